@@ -8,6 +8,7 @@ import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { pause } from '@/core/tools/pause';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import type { PublishedRoute } from '@/domain/corridors';
@@ -265,6 +266,30 @@ test('a search handed to the home goes on there, and ends where the passenger en
   press('Cancelar búsqueda de KELTO');
   await screen.findByRole('button', { name: 'Solicitar Kelto' });
   expect(await api('/client/kelto/next-interest')).toBeNull();
+});
+
+test('an alert stays as the passenger has left it, whatever a late answer says', async () => {
+  await openWithoutSearch();
+  press('Explorar mapa');
+  fireEvent.press(await screen.findByRole('button', { name: 'Configurar aviso' }));
+  const isOn = () =>
+    screen.queryByRole('button', { name: 'Cancelar aviso próximo KELTO' }) !== null;
+  const queryKey = passengerKeys.nextInterest;
+  /** Presses while the home is being answered with what is true before. */
+  async function pressAhead(name: string | RegExp) {
+    const data = await api('/client/kelto/next-interest');
+    const body = JSON.stringify({ ok: true, data });
+    service.faults.next('/client/kelto/next-interest', { delayMs: 1000, body });
+    const late = passengerQueries.refetchQueries({ queryKey }, { cancelRefetch: false });
+    press(name);
+    const wasOn = isOn();
+    await waitFor(() => expect(isOn()).toBe(!wasOn));
+    await act(() => late);
+    await act(() => pause(1100));
+    expect(isOn()).toBe(!wasOn);
+  }
+  await pressAhead(/^Activar aviso/);
+  await pressAhead('Cancelar aviso próximo KELTO');
 });
 
 test('a search that the service knows nothing of ends, and the passenger is told', async () => {

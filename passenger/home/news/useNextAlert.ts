@@ -67,12 +67,18 @@ export function useNextAlert(home: Home, userId: string) {
     home.isRideKnown &&
     !home.ride;
 
+  /** An answer that is still on its way knows nothing of this. */
+  async function keep(next: NextInterest | null) {
+    await cache.cancelQueries({ queryKey: key });
+    cache.setQueryData(key, next);
+  }
+
   const clear = () =>
     run(async () => {
       demoAlert.clear();
       if (isDemoRoute) return;
       if (active) await endInterest();
-      cache.setQueryData(key, null);
+      await keep(null);
     }, 'No se pudo cancelar el aviso.');
 
   return {
@@ -109,7 +115,7 @@ export function useNextAlert(home: Home, userId: string) {
             known?.comfort === body.comfort;
           return isOurs ? (known ?? undefined) : undefined;
         });
-        cache.setQueryData(key, answer);
+        await keep(answer);
         setIsOpen(false);
       }, 'No se pudo activar el aviso.'),
 
