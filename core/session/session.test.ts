@@ -18,6 +18,7 @@ import {
   USER_KEY,
 } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
@@ -180,6 +181,24 @@ test('who ends all sessions leaves, and is not told that the session has expired
   await expect(app.signOutBy(deed)).rejects.toMatchObject({ status: 401 });
   expect(app.email()).toBeNull();
   expect(ended).toHaveBeenCalledTimes(1);
+  stop();
+});
+
+test('a page that slept while another one of the browser changed the account takes the change over', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const left = jest.fn();
+  const stop = onAccountLeft(left);
+  appStateControls.set('background');
+  const { token, refreshToken } = await signInElsewhere(service, 'mixta');
+  await setStoredItem(TOKEN_KEY, token);
+  await setStoredItem(REFRESH_TOKEN_KEY, refreshToken);
+  await setStoredItem(USER_KEY, JSON.stringify(await api('/auth/me')));
+  appStateControls.set('active');
+  while (app.email() !== 'mixta@example.com') {
+    await new Promise((resolve) => void setTimeout(resolve, 5));
+  }
+  expect(left).toHaveBeenCalledTimes(1);
   stop();
 });
 

@@ -8,7 +8,9 @@ import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
 import { revokeWebPush } from '@/core/push/webPush';
 import { PUSH_TOKEN_KEY, REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
+import { pause } from '@/core/tools/pause';
 import { within } from '@/core/tools/within';
+import { appState } from '@/device/app-state';
 import { createListeners } from '@/device/listeners';
 import type { SessionUser } from '@/domain/session';
 
@@ -151,6 +153,19 @@ export function createSession() {
     }
   }
 
+  /**
+   * All pages of a browser share what is stored: somebody else may have signed in on another one while this one
+   * slept. It would go on for the former account, and do everything as the new one.
+   */
+  async function followStore() {
+    const [stored, { user }] = [await storedUser(), store.getState()];
+    if (!user || !stored || stored.id === user.id) return;
+    enter({ user: null });
+    // First the former account's screens close.
+    await pause(0);
+    if (!store.getState().user) enter({ user: stored });
+  }
+
   return {
     store,
     actions: {
@@ -182,8 +197,12 @@ export function createSession() {
       void restore(publish, isSame).then((user) =>
         publish(isSame() ? { user, loading: false } : { loading: false }),
       );
+      const stopLooking = appState.subscribe((activity) => {
+        if (activity === 'active') void followStore();
+      });
       return () => {
         isOpen = false;
+        stopLooking();
         setSessionExpiredHandler(null);
       };
     },
