@@ -31,6 +31,7 @@ export function useHomeScreen() {
   const isSeen = isActive && !choices.isMapExpanded;
   useEffect(() => phases.look(ride, isSeen), [phases, ride, isSeen]);
   useEffect(() => phases.hide, [phases]);
+  useEffect(() => phases.start(), [phases]);
 
   const alert = useNextAlert(home, userId);
   const search = useAutomaticSearch(home, userId, alert);

@@ -13,9 +13,10 @@ const TITLES: Record<PhaseNotice, string> = {
   ASSIGNED: 'Tu KELTO aceptó',
   NEAR: 'Tu KELTO se acerca',
   ARRIVED: 'Tu KELTO llegó',
+  GONE: 'Viaje cancelado',
 };
 
-/** Good news about the ride, for a moment. */
+/** News about the ride, which lead to where it is followed. */
 export function PhaseBanner({ phase, onHide }: { phase: PhaseNotice; onHide: () => void }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
@@ -27,7 +28,9 @@ export function PhaseBanner({ phase, onHide }: { phase: PhaseNotice; onHide: () 
     <View {...ANNOUNCED_NEWS} style={styles.banner}>
       <Press onPress={open} style={styles.body}>
         <Text style={styles.title}>{TITLES[phase]}</Text>
-        <Text style={styles.text}>Ver seguimiento</Text>
+        <Text style={styles.text}>
+          {phase === 'GONE' ? 'Puedes solicitar otro KELTO.' : 'Ver seguimiento'}
+        </Text>
       </Press>
       <Press accessibilityLabel="Cerrar aviso" onPress={onHide} style={styles.close}>
         <Icon name="close" size={20} color={colors.onLime} />

@@ -1,3 +1,4 @@
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { hapticsControls } from '@/device/haptics/index.simulated';
 import type { RideRequest } from '@/domain/rides';
 
@@ -34,4 +35,28 @@ test('each step of a ride is told once, however often the home is opened, and go
   reopened.look(ride('DRIVER_NEAR', { id: 'otro viaje' }), true);
   expect(reopened.store.getState().notice).toBe('NEAR');
   reopened.hide();
+});
+
+test('who waits at home for a vehicle reads that it won’t come, unless they have boarded, or looked elsewhere', () => {
+  const after = (...looks: [RideRequest | undefined, isSeen: boolean][]) => {
+    const notices = createPhaseNotices();
+    for (const [shown, isSeen] of looks) notices.look(shown, isSeen);
+    jest.advanceTimersByTime(60_000);
+    return notices.store.getState().notice;
+  };
+  const coming = ride('MATCHED');
+  expect(after([coming, true], [undefined, true])).toBe('GONE');
+  const notices = createPhaseNotices();
+  const stop = notices.start();
+  notices.look(coming, true);
+  appStateControls.set('background');
+  appStateControls.set('active');
+  notices.look(undefined, true);
+  expect(notices.store.getState().notice).toBeNull();
+  stop();
+  expect(after([coming, true], [coming, false], [undefined, true])).toBeNull();
+  expect(after([ride('IN_PROGRESS', { status: 'PICKED_UP' }), true], [undefined, true])).toBeNull();
+  expect(
+    after([coming, true], [undefined, true], [ride('SEARCHING', { status: 'SEARCHING' }), true]),
+  ).toBeNull();
 });

@@ -4,7 +4,7 @@ import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
 import type { RideRequest } from '@/domain/rides';
 
-export type PhaseNotice = 'ASSIGNED' | 'NEAR' | 'ARRIVED';
+export type PhaseNotice = 'ASSIGNED' | 'NEAR' | 'ARRIVED' | 'GONE';
 
 const STAY_MS = 5000;
 const KNOCK = [0, 120];
@@ -17,21 +17,42 @@ function phaseOf(ride: RideRequest): PhaseNotice {
   return phase === 'DRIVER_NEAR' ? 'NEAR' : 'ASSIGNED';
 }
 
-/** Says for a moment that the ride was accepted, comes near or is there. */
+/**
+ * Says for a moment that the ride was accepted, comes near or is there, and until it is read that it won't come:
+ * who has switched the phone's notices off would go on waiting at the roadside.
+ */
 export function createPhaseNotices() {
   const store = createStore<{ notice: PhaseNotice | null }>(() => ({ notice: null }));
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** The passenger has seen here that a vehicle is on its way to them. */
+  let isExpected = false;
 
   function hide() {
     clearTimeout(timer);
     if (store.getState().notice) store.setState({ notice: null });
   }
+  function show(notice: PhaseNotice) {
+    hide();
+    store.setState({ notice });
+    if (appState.current() === 'active') haptics.vibrate(KNOCK);
+  }
   return {
     store,
     hide,
+    /** While the app was away the passenger may have got on and off: how the ride ended isn't known here. */
+    start: () =>
+      appState.subscribe((activity) => {
+        if (activity !== 'active') isExpected = false;
+      }),
     /** `isSeen`: the passenger looks at the place where the notice stands. */
     look(ride: RideRequest | undefined, isSeen: boolean) {
-      if (!isSeen || ride?.status !== 'MATCHED' || !ride.id) {
+      const isGone = isSeen && isExpected && !ride;
+      isExpected = isSeen && ride?.status === 'MATCHED';
+      if (isGone) {
+        show('GONE');
+        return;
+      }
+      if (!isExpected || !ride?.id) {
         hide();
         return;
       }
@@ -39,10 +60,8 @@ export function createPhaseNotices() {
       const key = `${ride.id}:${notice}`;
       if (told.has(key)) return;
       told.add(key);
-      hide();
-      store.setState({ notice });
+      show(notice);
       timer = setTimeout(hide, STAY_MS);
-      if (appState.current() === 'active') haptics.vibrate(KNOCK);
     },
   };
 }
