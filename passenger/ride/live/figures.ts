@@ -83,6 +83,10 @@ export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
 
 export const isPickupMissed = ({ ride }: Of<'ride'>) => hasMissedPickup(ride);
 
+/** The driver waits for the passenger. The phase stays the same when they drive on without them. */
+export const isDriverWaiting = ({ ride }: Of<'ride'>): boolean =>
+  rideStage({ ride }) === 'DRIVER_ARRIVED' && !hasMissedPickup(ride);
+
 const SILENT_MS = 90_000;
 
 /**

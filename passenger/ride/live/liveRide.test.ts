@@ -24,6 +24,7 @@ import { alongRoute } from '@/testing/workingUnit';
 import { readActiveRide } from '../activeRide';
 import { showsPaidDialog, silentSince } from './figures';
 import { accountRide, createLiveRide } from './liveRide';
+import { headerTexts } from './view/texts';
 
 const service = serviceInTests();
 const PATH = '/client/ride-requests';
@@ -126,6 +127,18 @@ test('who waits for a driver that isn’t heard any more reads since when, and t
   await live.actions.refresh().catch(() => live.actions.refresh());
   const { message } = ride();
   expect(message).toMatch(/^Perdimos el contacto con tu conductor\. Tu dinero volvió/);
+});
+
+test('a driver who has driven on no longer waits', async () => {
+  const { own, match, live, ride } = await openRide();
+  match();
+  arriveAtPickup(service.world, own);
+  await live.actions.refresh();
+  expect(headerTexts(ride()).connection).toMatch(/^Espera · /);
+  service.world.rides.update(own, { isMissed: true });
+  await live.actions.refresh();
+  expect(headerTexts(ride()).title).toBe('¿Tu KELTO pasó de largo?');
+  expect(headerTexts(ride()).connection).not.toMatch(/Espera/);
 });
 
 test('a ride begins with nothing that was said or rated of the one before', async () => {

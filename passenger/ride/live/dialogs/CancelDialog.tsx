@@ -7,7 +7,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
 
-import { canSearchAgain, isPickupMissed, rideStage } from '../figures';
+import { canSearchAgain, isDriverWaiting } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import type { CancelReason } from '../state';
 
@@ -30,9 +30,7 @@ export function CancelDialog() {
   const router = useRouter();
   const { shut, cancelSearch } = useRideActions();
   const isOpen = useRide(({ dialogs }) => dialogs.includes('cancel'));
-  const hasArrived = useRide(
-    (state) => rideStage(state) === 'DRIVER_ARRIVED' && !isPickupMissed(state),
-  );
+  const hasArrived = useRide(isDriverWaiting);
   const mayTellWhy = useRide(({ ride }) => ride?.status === 'MATCHED' && !ride.demo);
   const mayGoOn = useRide(canSearchAgain);
   const isCancelling = useRide(({ cancelling }) => cancelling);

@@ -11,6 +11,7 @@ import { isAboardStage } from '../../stage';
 import { formatWalkingDistance, walkingInstruction } from '../../walk/navigation';
 import {
   isAtMeetingPoint,
+  isDriverWaiting,
   isPickupMissed,
   isVehicleSeen,
   isWalking,
@@ -95,6 +96,7 @@ export function LiveMap({ planned, children }: Props) {
   const ride = useRide((state) => state.ride);
   const stage = useRide(rideStage);
   const walking = useRide(isWalking);
+  const isWaitedFor = useRide(isDriverWaiting);
   const passenger = useRide((state) =>
     isWalking(state) ? passengerPointOf(state) : originOf(state.ride),
   );
@@ -139,7 +141,7 @@ export function LiveMap({ planned, children }: Props) {
       etaMinutes={etaMinutes}
       arrivalDeadline={arrival?.deadline}
       arrivalSampledAt={arrival?.sampledAt}
-      pickupArrived={stage === 'DRIVER_ARRIVED'}
+      pickupArrived={isWaitedFor}
     >
       {children}
     </RideLiveTracking>

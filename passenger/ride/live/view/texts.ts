@@ -6,6 +6,7 @@ import { isAboardStage } from '../../stage';
 import { stageHeadline } from '../../walk/stageTexts';
 import {
   isAtMeetingPoint,
+  isDriverWaiting,
   isPickupMissed,
   silentSince,
   isWalking,
@@ -27,7 +28,7 @@ function kicker(state: LiveRideState): string {
 function connection(state: LiveRideState): string {
   const stage = rideStage(state);
   if (stage === 'COMPLETED') return 'Finalizado';
-  if (stage === 'DRIVER_ARRIVED') return `Espera · ${pickupWait(state).text}`;
+  if (isDriverWaiting(state)) return `Espera · ${pickupWait(state).text}`;
   return state.isLive ? 'En vivo' : 'Actualizando';
 }
 
