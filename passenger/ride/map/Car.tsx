@@ -32,11 +32,11 @@ export function Car(props: Props) {
   const { styles } = useThemed(sheet);
   const { signedMeters: meters, lastSeenAt, name, seats } = vehicle;
   const x = useSlide({ left, width, range, meters, lastSeenAt });
-  const { description } = timelineMetrics(
-    vehicle,
-    undefined,
-    assigned ? props.etaMinutes : undefined,
-  );
+  const minutes = assigned ? props.etaMinutes : undefined;
+  // On its way back a vehicle is beyond the pickup and still to come: "ya pasó" would send the passenger away.
+  const isComing = minutes !== undefined;
+  const told = isComing ? { ...vehicle, signedMeters: -Math.abs(meters) } : vehicle;
+  const { description } = timelineMetrics(told, undefined, minutes);
   const words = [timelineVehicleCode(vehicle), name, description, `${seats} puestos libres`];
   return (
     <Animated.View

@@ -128,6 +128,9 @@ test('an older place never moves the vehicle back, but another journey counts at
   expect(line()).toMatch(/1,0 km antes/);
   change({ assigned: assigned(3000, 9, 'journey-2') });
   expect(line()).toMatch(/2,0 km antes/);
+  // On its way back the vehicle is beyond the pickup, and still comes.
+  change({ assigned: assigned(6000, 0, 'journey-back'), etaMinutes: 3 });
+  expect(line()).toMatch(/1,0 km antes del acceso, 3 min de llegada estimada/);
   change({ assigned: assigned(3000, 90, 'journey-3') });
   screen.getByText('Última ubicación conocida · sin actualización');
   screen.getByText('Sin GPS reciente');
