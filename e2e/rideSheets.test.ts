@@ -58,7 +58,8 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
       await app.getByRole('radio', { name: 'Saldo Kelto' }).press('Enter');
     await press('Continuar');
   }
-  await see('Confirma tu Kelto');
+  // The last button is another one: the step's head takes the focus of the former.
+  await app.locator(':focus', { hasText: 'Confirma tu Kelto' }).waitFor();
   await judge();
   service.faults.next('/client/ride-requests', { status: 422, delayMs: 2000 });
   await press('Buscar Kelto');

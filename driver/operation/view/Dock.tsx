@@ -5,6 +5,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { useCaughtFocus } from '@/core/ui/useCaughtFocus';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { codeOf } from '@/domain/tripPayment';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
@@ -42,11 +43,16 @@ export function Dock() {
   const { styles } = useThemed(sheet);
   const hasBoarded = useOperation((state) => boardedPassengers(state).length > 0);
   const row = useOperation(mainRowOf);
+  const { area, target } = useCaughtFocus(row);
   return (
-    <ScrollView style={styles.dock} contentContainerStyle={styles.content}>
+    <ScrollView {...area} style={styles.dock} contentContainerStyle={styles.content}>
       <StopChanges />
       {hasBoarded && <BoardedStrip />}
-      {MAIN_ROWS[row]}
+      {MAIN_ROWS[row] && (
+        <View ref={target} tabIndex={-1}>
+          {MAIN_ROWS[row]}
+        </View>
+      )}
       <OfferBar />
       <StopRequestBar />
       <DropoffBar />

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -8,7 +8,7 @@ import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { keyboard } from '@/device/keyboard';
+import { useCaughtFocus } from '@/core/ui/useCaughtFocus';
 
 interface CardProps {
   icon?: IconName;
@@ -27,20 +27,10 @@ interface CardProps {
 export function TripCard({ icon = 'car-outline', title, text, tone, ...more }: CardProps) {
   const { isQuiet, error, children } = more;
   const { styles, colors } = useThemed(sheet);
-  const words = useRef<View>(null);
-  const hasFocus = useRef(false);
-  // The button that had the keyboard's focus has gone with the card's last words: the new ones take it.
-  useEffect(() => {
-    if (hasFocus.current) keyboard.catchFocus(words.current);
-  }, [title]);
+  const { area, target } = useCaughtFocus(title);
   return (
     <View
-      onFocus={() => {
-        hasFocus.current = true;
-      }}
-      onBlur={() => {
-        hasFocus.current = false;
-      }}
+      {...area}
       style={[
         styles.card,
         !title && styles.rows,
@@ -54,7 +44,7 @@ export function TripCard({ icon = 'car-outline', title, text, tone, ...more }: C
             <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
           </View>
           {/* Read aloud, since the card comes up by itself and later says something else in the same place. */}
-          <View {...(!isQuiet && ANNOUNCED_NEWS)} ref={words} tabIndex={-1} style={styles.words}>
+          <View {...(!isQuiet && ANNOUNCED_NEWS)} ref={target} tabIndex={-1} style={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {title}
             </Text>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import { FirstMoment } from '@/core/ui/FirstMoment';
+import { useCaughtFocus } from '@/core/ui/useCaughtFocus';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 
 import { WizardHead } from '../face/Header';
@@ -23,10 +24,11 @@ export function Wizard({ above }: { above: ReactNode }) {
   const isDirect = usePlan((state) => state.isDirect);
   const message = useMessage();
   const side = height < 900 ? 12 : height < 960 ? 14 : 16;
+  const { area, target } = useCaughtFocus(step);
   const isToldHere = !isQuick && step !== 2 && message !== '';
   return (
-    <View style={styles.shell}>
-      <View style={{ paddingHorizontal: side }}>
+    <View {...area} style={styles.shell}>
+      <View ref={target} tabIndex={-1} style={{ paddingHorizontal: side }}>
         <OfflineBar />
         <WizardHead />
       </View>
