@@ -58,7 +58,9 @@ export function AutoBoardingSwitch() {
   const { toggleAutoBoarding } = useRideActions();
   const isOffered = useRide(canBoardByPosition);
   const isOn = useRide(({ ride, autoBoardingRideId }) => autoBoardingRideId === ride?.id);
+  const isFree = useRide(({ ride }) => ride?.freeRide === true);
   if (!isOffered) return null;
+  const means = isFree ? 'viaje gratis' : 'saldo';
   return (
     <Press
       accessibilityRole="switch"
@@ -76,8 +78,8 @@ export function AutoBoardingSwitch() {
         <Text style={styles.title}>Abordaje automático por GPS</Text>
         <Text style={styles.text}>
           {isOn
-            ? 'Activo mientras usas esta pantalla. Se aplica el saldo al detectar que viajas en tu KELTO.'
-            : 'Opcional: autoriza aplicar tu saldo si KELTO detecta el abordaje. También puede confirmarlo el conductor.'}
+            ? `Activo mientras usas esta pantalla. Se aplica el ${means} al detectar que viajas en tu KELTO.`
+            : `Opcional: autoriza aplicar tu ${means} si KELTO detecta el abordaje. También puede confirmarlo el conductor.`}
         </Text>
       </View>
     </Press>
