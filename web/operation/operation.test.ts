@@ -215,7 +215,7 @@ test('notices come up one after the other, and none over a question', async () =
 });
 
 test('what goes wrong on the way to the service is told until it is mended', async () => {
-  const { see, until, actions } = await startDay();
+  const { see, until, actions, store } = await startDay();
   const before = service.faults.calls(`${UNIT_PATH}/pause`);
   reachabilityControls.set(false);
   await actions.pause();
@@ -239,6 +239,12 @@ test('what goes wrong on the way to the service is told until it is mended', asy
   await until(() => messageShown(see()) !== '');
   await standAt(4);
   await until(() => messageShown(see()) === '');
+
+  // Until the service has answered, a clock that was put forward dates positions ahead.
+  const capturedAt = new Date(Date.now() + 300_000).toISOString();
+  store.setState({ fix: { ...see().fix!, capturedAt } });
+  await standAt(5);
+  await until(() => see().fix?.lat === line[5]?.lat && isOperable(see()));
 });
 
 test('a second page waits and takes over; without the id of the day it is another device’s', async () => {

@@ -38,7 +38,10 @@ export function followPosition(store: WebStore): () => void {
       (found) => {
         const reading = readingOf(found);
         const { fix: last } = get();
-        if (reading && last && timeOf(reading) < timeOf(last)) return;
+        // Until the next answer after this clock was put forward, positions are dated ahead of the service's time.
+        // Such a one mustn't hold up those that follow.
+        const isLastGood = validWebFix(last, serviceNow());
+        if (reading && isLastGood && timeOf(reading) < timeOf(last)) return;
         const fix = reading && withSpeed(reading, places, distanceMeters);
         if (reading) {
           const since = timeOf(reading) - MAX_FIX_AGE;
@@ -113,7 +116,7 @@ export function createSender(store: WebStore, looks: Refresh) {
   /** Each position goes out once, one after the other. */
   async function postNext(isWanted: () => boolean): Promise<void> {
     const { fix, loadedAt } = get();
-    const isNew = fix !== null && timeOf(fix) > sentAt;
+    const isNew = fix !== null && timeOf(fix) !== sentAt;
     if (!isNew || isPosting || looks.isHeld() || !isFresh(loadedAt, serviceNow())) return;
     isPosting = true;
     const sendError = await post(isWanted).then(() => '', messageOf);

@@ -21,11 +21,14 @@ const VAGUEST_METERS = 50;
 /** The fix as the passenger's own place; null when it is too old or too vague for a walk. */
 export function pickupFix(reading: Reading, rideId: string, last: PickupFix | null) {
   const at = Date.parse(reading.capturedAt);
-  const age = serviceNow() - at;
+  const now = serviceNow();
+  const age = now - at;
   const { accuracy = Infinity } = reading;
   const isGood =
     age <= OLDEST_MS && age >= -AHEAD_MS && accuracy >= 0 && accuracy <= VAGUEST_METERS;
-  if (!isGood || (last?.rideId === rideId && at <= last.at)) return null;
+  // One that a clock which was put forward has dated ahead mustn't hold up those that follow.
+  const counts = last?.rideId === rideId && last.at <= now + AHEAD_MS;
+  if (!isGood || (counts && at <= last.at)) return null;
   return { rideId, at, point: { latitude: reading.lat, longitude: reading.lng } };
 }
 
