@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
@@ -29,20 +29,14 @@ const TONES: Record<ToastTone, Tone> = {
 export function ToastLine() {
   const { styles } = useThemed(sheet);
   const kind = useOperation(newsOf);
-  const isRead = useOperation(isReadAsNews);
-  return (
-    <View {...(isRead && ANNOUNCED_NEWS)} style={styles.line}>
-      {LINES[kind]}
-    </View>
-  );
+  return <View style={styles.line}>{LINES[kind]}</View>;
 }
 
-/** The usual state is no news, and a failure interrupts by itself. */
-function isReadAsNews(state: OperationState): boolean {
-  const kind = newsOf(state);
-  const isFailure = kind === 'toast' && state.toast && lookOf(state.toast).tone === 'danger';
-  return kind !== 'status' && !isFailure;
-}
+/**
+ * Reads a row aloud when it comes. The row itself must carry it: what can be pressed isn't read as a part of
+ * what lies around it.
+ */
+const READ_ALOUD = { accessibilityLiveRegion: 'polite' } as const;
 
 function PaymentNews() {
   const tones = useTones();
@@ -52,6 +46,7 @@ function PaymentNews() {
   if (!alert) return null;
   return (
     <Row
+      {...READ_ALOUD}
       tone="success"
       picture={<ProfileAvatar name={alert.name} uri={alert.avatarUrl} size={34} />}
       title={`Pago confirmado · ${alert.name}`}
@@ -72,6 +67,7 @@ function StopNews() {
   if (!passenger) return null;
   return (
     <Row
+      {...READ_ALOUD}
       tone="warning"
       icon="notifications"
       title={noticeTitle(count, passenger.passengerName)}
@@ -95,7 +91,7 @@ function Toast() {
   const { tone, icon, title } = lookOf(toast);
   return (
     <Row
-      {...(tone === 'danger' && ANNOUNCED_ERROR)}
+      {...(tone === 'danger' ? ANNOUNCED_ERROR : READ_ALOUD)}
       tone={tone}
       icon={icon}
       title={title}

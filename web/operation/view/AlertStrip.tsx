@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
@@ -41,12 +41,7 @@ export function AlertStrip() {
   if (notice) {
     const name = notice.passengerName || 'Pasajero';
     return (
-      <Press
-        disabled={!mayAct}
-        disabledOpacity={1}
-        onPress={() => readNotice(notice.notice.id, notice.requestId)}
-        style={[styles.strip, { backgroundColor: '#FFF2CE' }]}
-      >
+      <View {...ANNOUNCED_NEWS} style={[styles.strip, { backgroundColor: '#FFF2CE' }]}>
         <ProfileAvatar name={name} uri={notice.passengerAvatarUrl} size={34} />
         <View style={styles.words}>
           <Text numberOfLines={1} style={styles.title}>
@@ -55,7 +50,15 @@ export function AlertStrip() {
           <Text style={styles.text}>Revisa el aviso al detenerte</Text>
         </View>
         <Icon name="notifications" size={20} color={INK} />
-      </Press>
+        {/* Over the words and not around them: otherwise they wouldn't be read aloud when they come. */}
+        <Press
+          accessibilityLabel={`Parada solicitada · ${name}`}
+          disabled={!mayAct}
+          disabledOpacity={1}
+          onPress={() => readNotice(notice.notice.id, notice.requestId)}
+          style={StyleSheet.absoluteFill}
+        />
+      </View>
     );
   }
   if (!payment) return null;
