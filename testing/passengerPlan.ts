@@ -59,6 +59,8 @@ export async function openPlanner(
     ride,
     until,
     left,
+    /** Closes the planner's screen. */
+    close: () => running.splice(0).forEach((end) => end()),
     /** Another planner for the same ride, whose screen is covered. */
     openBehind() {
       const behind = createPlanner({ userId: 'cuenta-pasajera', live, doors: () => doors });

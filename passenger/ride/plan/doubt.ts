@@ -1,7 +1,9 @@
+import { rememberAccount } from '@/core/api/account';
 import { follow } from '@/core/tools/follow';
 
 import { readActiveRide } from '../activeRide';
 import { isLiveRideRequest } from '../stage';
+import type { PlanState } from './state';
 import type { PlanWork } from './work';
 
 export const UNCONFIRMED =
@@ -10,6 +12,8 @@ export const STILL_UNCONFIRMED =
   'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.';
 
 const PERIOD_MS = 4000;
+/** How long a search that was given up is followed after its screen was left. */
+const AFTERWARDS_MS = 120_000;
 
 /** Asks what became of a request without an answer until the service knows. The passenger needn't press anything. */
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
@@ -20,6 +24,7 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
     set({ isUnconfirmed: false });
   }
 
+  const mustBeSame = rememberAccount();
   const isInDoubt = () => get().isUnconfirmed && !get().isRequesting;
   const stops = [
     follow(
@@ -29,6 +34,7 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
         if (!isUnconfirmed) return undefined;
         let isOver = false;
         const look = async () => {
+          await mustBeSame();
           const active = await readActiveRide();
           if (isOver || !isInDoubt()) return;
           if (active && isLiveRideRequest(active)) live.adoptRide(active);
@@ -54,5 +60,18 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
       },
     ),
   ];
-  return () => stops.forEach((stop) => stop());
+  const stop = () => stops.forEach((each) => each());
+  return () => {
+    const { isRequesting, isUnconfirmed, stage, givenUpQuoteId } = get();
+    const isGivenUp = isRequesting
+      ? stage !== 'SEARCHING'
+      : isUnconfirmed && givenUpQuoteId !== null;
+    if (!isGivenUp) return stop();
+    // Otherwise a driver would come for somebody who has cancelled, and left the screen.
+    const timer = setTimeout(stop, AFTERWARDS_MS);
+    const isOpen = (state: PlanState) => state.isRequesting || state.isUnconfirmed;
+    const leave = store.subscribe(isOpen, () => stop());
+    stops.push(leave, () => clearTimeout(timer));
+    return undefined;
+  };
 }

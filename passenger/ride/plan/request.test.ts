@@ -265,21 +265,28 @@ describe('on a slow line', () => {
     },
   );
 
-  test('one that was given up is cancelled also when only a later look finds it', async () => {
-    const { planTrip, actions, plan, until } = await openPlanner(service);
-    await planTrip('KELTO_BALANCE');
-    const sent = service.faults.calls(CREATE);
-    service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
-    service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
-    const pressed = actions.requestRide();
-    await until(() => service.faults.calls(CREATE) > sent);
-    await actions.cancelSearch();
-    await pressed;
-    expect(plan().isUnconfirmed).toBe(true);
-    expect(ridesOf()).toHaveLength(1);
-    service.faults.clear();
-    await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
-  });
+  test.each([
+    ['', false],
+    [', and the screen is left', true],
+  ])(
+    'one that was given up is cancelled also when only a later look finds it%s',
+    async (_, isLeft) => {
+      const { planTrip, actions, plan, until, close } = await openPlanner(service);
+      await planTrip('KELTO_BALANCE');
+      const sent = service.faults.calls(CREATE);
+      service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
+      service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
+      const pressed = actions.requestRide();
+      await until(() => service.faults.calls(CREATE) > sent);
+      await actions.cancelSearch();
+      if (isLeft) close();
+      await pressed;
+      expect(plan().isUnconfirmed).toBe(true);
+      expect(ridesOf()).toHaveLength(1);
+      service.faults.clear();
+      await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
+    },
+  );
 });
 
 test('a way that is measured late ends no request', async () => {
