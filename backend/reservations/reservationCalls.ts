@@ -6,6 +6,7 @@ import { FREQUENCIES } from '@/domain/schedule';
 
 import type { Account } from '../accounts/account';
 import { mustBePassenger } from '../accounts/passenger';
+import { refuseFlood } from '../floods';
 import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
@@ -106,6 +107,8 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
     const scheduledAt = instantIn(body.scheduledAt);
     const quote = quotes.find(body.quoteId, account, scheduledAt);
     if (!quote) throw notNow('La cotización venció. Vuelve a calcularla.');
+    // Cancelled ones stay in memory until long after their day.
+    refuseFlood(world, account.id, 'booking');
     book(world, account, quote, { ...body, scheduledAt });
     return {};
   });

@@ -597,6 +597,16 @@ test('a series is booked once and ends as a whole, but for what is past', async 
   expect(answers.map(({ status }) => status)).toEqual([200, 200, 409]);
 });
 
+test('nobody fills the service with reservations that they cancel again', async () => {
+  const statuses = new Set<number>();
+  for (let count = 0; count <= 30; count += 1) {
+    statuses.add((await reserve(60)).status);
+    const [last] = service.world.openReservations();
+    if (last) await passenger.call('DELETE', `/client/scheduled-rides/${last.id}`);
+  }
+  expect([...statuses]).toEqual([200, 409]);
+});
+
 test('the town always has three reservations for real drivers, and its people come', async () => {
   await simulate({ passengers: true });
   await service.clock.advance(5000);
