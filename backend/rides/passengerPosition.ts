@@ -5,7 +5,7 @@ import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
 import { hasPickupAhead } from './approach';
 import { isFlexible } from './ride';
-import type { PassengerFix, Ride } from './ride';
+import type { Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
 
 const RESTING_METERS = 30;
@@ -50,7 +50,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const isBeside =
     !!vehicle &&
     ride.arrivedAt !== null &&
-    meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last);
+    meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last?.phones.get(sent.sessionId));
   // Whoever is that quick still rides: the vehicle's own place is a little older.
   const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
   // The phone of who asked for somebody else has never been in the vehicle.
@@ -106,7 +106,12 @@ function noteWhoRides(world: World, ride: Ride, phone: Point, isBeside: boolean)
  * How far the vehicle has driven since it told its place, if the passenger sits in it: as far as their own
  * phone moves in that time.
  */
-function metersSince(vehicleAt: number, sent: Sent, at: number, last?: PassengerFix): number {
+function metersSince(
+  vehicleAt: number,
+  sent: Sent,
+  at: number,
+  last?: Point & { at: number },
+): number {
   const moved = last && at > last.at ? distanceMeters(last, sent) / ((at - last.at) / 1000) : 0;
   const speed = Math.min(sent.speed ?? moved, FASTEST_DRIVE);
   return (Math.max(0, speed) * Math.min(Math.abs(at - vehicleAt), FRESH_MS)) / 1000;

@@ -200,6 +200,28 @@ test.each([
   expect(ride.status).toBe(status);
 });
 
+test('a vehicle that drives off without its passenger boards nobody, though a second phone lies at home', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  const unit = world.units.get('unidad-mixta')!;
+  const { lat, lng } = ride.meetingPoint;
+  recordFix(world, unit, { lat, lng });
+  arriveAtPickup(world, ride);
+  const home = await signIn(service, 'pasajera');
+  const tell = async ({ call }: Person, north: number) => {
+    await clock.advance(2000);
+    const body = { lat: lat + north, lng, autoBoardingDetection: true };
+    await call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  };
+  await clock.advance(20_000); // a parked phone tells nothing
+  await tell(passenger, 0);
+  await tell(home, 0.0015);
+  recordFix(world, unit, { lat: lat + 0.0006, lng });
+  await tell(passenger, 0);
+  await tell(home, 0.0015);
+  expect(ride.status).toBe('MATCHED');
+});
+
 test('who is fetched by another street is asked about a detour only when it goes on with them', async () => {
   const ride = matchedRide();
   const { world, clock } = service;
