@@ -51,7 +51,9 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
  */
 function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boolean {
   const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
-  if (ride.isForOther || phones.length === 0) return false;
+  if (ride.isForOther) return false;
+  // After a restart nothing is known of a phone that stands still.
+  if (phones.length === 0) return ride.isMissed;
   return phones.every(
     (phone) => isPrecise(phone) && distanceMeters(phone, vehicle) > LEFT_BEHIND_METERS,
   );

@@ -451,6 +451,11 @@ test.each([
     recordFix(world, unit, { ...pointAlong(line, vehicle), accuracy: 8 });
   }
   expect(ride).toMatchObject({ phase: 'DRIVER_ARRIVED', isMissed });
+  // After a restart nothing is known of phones that stand still.
+  world.passengerFixes.clear();
+  await clock.advance(5000);
+  recordFix(world, unit, { ...pointAlong(line, 3900), accuracy: 8 });
+  expect(ride).toMatchObject({ isMissed });
 });
 
 test('a passenger who is driven to a door hears when it is near', () => {
