@@ -83,7 +83,9 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     boardPassenger(world, ride);
   }
   if (ride.status !== 'PICKED_UP') return;
-  const canClose = isAlone && isFlexible(ride) && ride.paymentStatus === 'PAID';
+  // Of two phones the one that walks about may be at home, while its owner rides with the other: they are asked.
+  const isOnlyPhone = fix.phones.size === 1;
+  const canClose = isAlone && isOnlyPhone && isFlexible(ride) && ride.paymentStatus === 'PAID';
   if (sent.autoDropoffDetection && canClose && fix.timesOnFoot >= CLOSED_AFTER) {
     completeRide(world, ride);
   } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {

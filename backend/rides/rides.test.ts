@@ -250,13 +250,18 @@ test.each([
   ['whose phone sends the same place again', {}, { capturedAt: '2026-01-01' }, 'PICKED_UP'],
   ['who didn’t ask for it', {}, { autoDropoffDetection: false }, 'PICKED_UP'],
   ['whose driver’s phone is silent', {}, { isSilent: true }, 'PICKED_UP'],
+  ['whose second phone lies at home', {}, { isSecond: true }, 'PICKED_UP'],
 ] as const)('who leaves the vehicle: a passenger %s', async (_, wishes, sent, status) => {
   const { world, clock } = service;
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
   const ride = matchedRide({ ...free, paymentMethod: 'KELTO_BALANCE', ...wishes });
+  const { lat, lng } = ride.meetingPoint;
+  if ('isSecond' in sent) {
+    const { call } = await signIn(service, 'pasajera');
+    await call('POST', `/client/ride-requests/${ride.id}/location`, { lat, lng, accuracy: 8 });
+  }
   arriveAtPickup(world, ride);
   boardPassenger(world, ride);
-  const { lat, lng } = ride.meetingPoint;
   const unit = world.units.get('unidad-mixta')!;
   await clock.advance(1000);
   recordFix(world, unit, { lat: lat + 0.001, lng });
