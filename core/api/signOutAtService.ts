@@ -45,17 +45,13 @@ export async function signOutAtService({
  * this phone shows the notices of whoever has left.
  */
 function insistOn(deed: () => Promise<unknown>): void {
-  let isRunning = false;
-  async function tryAgain() {
-    if (isRunning) return;
-    isRunning = true;
-    await deed().then(
+  // A try that still hangs on the dead line holds up none: the service ends a session once.
+  const tryAgain = () =>
+    void deed().then(
       () => stops.forEach((stop) => stop()),
       () => undefined,
     );
-    isRunning = false;
-  }
-  const stops = [reachability, appState].map(({ subscribe }) => subscribe(() => void tryAgain()));
+  const stops = [reachability, appState].map(({ subscribe }) => subscribe(tryAgain));
 }
 
 interface RenewedTokens {
@@ -82,7 +78,10 @@ async function send(
       body: JSON.stringify(body),
       signal: abort.signal,
     });
-    return response.ok ? (await response.json()).data : undefined;
+    if (response.ok) return (await response.json()).data;
+    // A service in trouble has done nothing, and may be asked again. A refusal is its last word.
+    if (response.status === 429 || response.status >= 500) throw new Error(response.statusText);
+    return undefined;
   } finally {
     clearTimeout(timer);
   }

@@ -382,15 +382,19 @@ test('after a sign-out the service forgets the session and the push token', asyn
   expect(await renewal).toMatchObject({ status: 403 });
 });
 
-test('the service hears of a sign-out without a line as soon as there is one', async () => {
+test.each([
+  ['without a line', () => reachabilityControls.set(false)],
+  ['that it could not write', () => service.faults.next(/auth.logout/, { status: 503 })],
+])('the service hears of a sign-out %s as soon as the line comes back', async (_, fail) => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const { call } = await signInElsewhere(service, 'pasajera');
   const openSessions = async () => (await call('GET', '/client/security')).data.activeSessions;
   const before = await openSessions();
-  reachabilityControls.set(false);
+  fail();
   await app.signOut();
   await new Promise((resolve) => void setTimeout(resolve, 50));
+  reachabilityControls.set(false);
   reachabilityControls.set(true);
   while ((await openSessions()) === before)
     await new Promise((resolve) => void setTimeout(resolve, 5));
