@@ -106,11 +106,15 @@ function decideOn(world: World, ride: Ride, proposalId: string): void {
   answerStopChange(world, ride, { proposalId, decision: 'REJECT' });
 }
 
-/** How far the passenger is from the vehicle. One whose phone tells no place counts as there. */
+/**
+ * How far the passenger is from the vehicle, by the nearest of their phones: another one may lie at home. One
+ * whose phone tells no place counts as there.
+ */
 function metersToPassenger(world: World, ride: Ride): number {
-  const phone = world.passengerFixes.get(ride.id);
+  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
   const vehicle = world.fixes.get(ride.unitId ?? '');
-  return phone && vehicle ? distanceMeters(phone, vehicle) : 0;
+  if (!vehicle || phones.length === 0) return 0;
+  return Math.min(...phones.map((phone) => distanceMeters(phone, vehicle)));
 }
 
 /** Whether the passenger has let the waiting time pass. It doesn't run while their phone is on its way. */

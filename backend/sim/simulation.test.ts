@@ -129,10 +129,10 @@ test('a simulated driver takes a ride from the request to the drop-off', async (
 test('the driver waits for somebody who walks to the vehicle, not for who stays at home', async () => {
   const { clock } = service;
   await lever({ vehicles: 6 });
-  const tell = async (ride: Ride, metersAway: number) => {
+  const tell = async (ride: Ride, metersAway: number, { call } = passenger) => {
     const { lat, lng } = ride.meetingPoint;
     const body = { lat, lng: lng + metersAway / 109_600 };
-    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+    await call('POST', `/client/ride-requests/${ride.id}/location`, body);
   };
   const walks = request();
   await until(walks, ({ phase }) => phase === 'DRIVER_ARRIVED');
@@ -142,6 +142,8 @@ test('the driver waits for somebody who walks to the vehicle, not for who stays 
     expect(walks.status).toBe('MATCHED');
   }
   await tell(walks, 20);
+  await clock.advance(1000);
+  await tell(walks, 300, await signIn(service, 'pasajera')); // their other phone, at home
   expect(await until(walks, ({ status }) => status === 'PICKED_UP')).toBeLessThanOrEqual(17);
 
   service.reset();
