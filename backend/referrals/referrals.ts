@@ -38,7 +38,10 @@ export function freeRidesToBook(world: World, owner: Account): number {
   return Math.max(0, freeRidesOf(world, owner).available - underWay.length);
 }
 
-/** Whether Kelto pays this person's next ride by balance. A reservation booked as free has kept its own. */
+/**
+ * Whether Kelto pays this person's next ride by balance. `isBooked`: the ride is that of a reservation which was
+ * booked as free, and for which a free ride was set aside.
+ */
 export function hasFreeRide(world: World, accountId: string, isBooked = false): boolean {
   const account = world.accounts.get(accountId);
   if (!account) return false;

@@ -123,8 +123,8 @@ export function watchReservations(world: World): void {
 }
 
 /**
- * Its passenger may activate it once more, and hears of it while there is time: the news of the ride itself leads
- * to a new trip.
+ * Opens the reservation of a ride that came to nothing: its passenger may activate it once more. While there is
+ * time they are told so, since the news of the ride itself would lead them to plan another trip.
  */
 function reopen(world: World, { id, missedBy }: Ride): void {
   for (const reservation of world.reservationsOfRide(id)) {

@@ -59,7 +59,7 @@ export interface SessionActions {
   disableBiometricLogin(): Promise<void>;
   refreshBiometricState(): Promise<BiometricState>;
   register(body: object): Promise<unknown>;
-  /** `key` is what the registration was sent with: it tells it from a stranger's for the same address. */
+  /** `key` was sent with the registration, and tells it from one that a stranger began for the same address. */
   verify(email: string, code: string, key?: string): Promise<void>;
   /**
    * Takes over what the service has answered about the account. An answer that comes when its account has

@@ -5,7 +5,7 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { texts } from '@/core/ui/texts';
 
-/** In place of the report while it hasn't come. */
+/** Stands in the place of the driver's activity report until the service has sent it. */
 export function NoActivity({
   refreshing,
   onRefresh,
