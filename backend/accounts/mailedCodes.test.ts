@@ -8,10 +8,12 @@ const owner = { email, caller: '10.0.0.1' };
 const stranger = { email, caller: '10.0.0.2' };
 
 let outbox: Outbox;
+let clock: Clock;
 let codes: MailedCodes<string>;
 beforeEach(() => {
   outbox = new Outbox();
-  codes = new MailedCodes('REGISTRATION', new Clock(), outbox);
+  clock = new Clock();
+  codes = new MailedCodes('REGISTRATION', clock, outbox);
 });
 const wrong = () => (outbox.mails.some(({ code }) => code === '000000') ? '000001' : '000000');
 const guess = (caller: string, times: number) => {
@@ -56,8 +58,18 @@ test('a stranger’s guesses keep only the stranger out, until there are too man
   expect(codes.redeem(owner, code).purpose).toBe('owner');
 
   codes.send(owner, 'owner');
-  guess('10.0.0.4', 10);
+  for (const caller of ['10.0.0.4', '10.0.0.5', '10.0.0.6']) guess(caller, 10);
   expect(() => codes.redeem(owner, outbox.mails.at(-1)?.code ?? '')).toThrow('Espera 60 min');
+});
+
+test('a single stranger keeps nobody out, however patient they are', async () => {
+  for (let round = 0; round < 4; round += 1) {
+    await clock.advance(15 * 60_000);
+    codes.send(stranger, 'stranger');
+    guess(stranger.caller, 10);
+  }
+  codes.send(owner, 'owner');
+  expect(codes.redeem(owner, outbox.mails.at(-1)?.code ?? '').purpose).toBe('owner');
 });
 
 test('nobody can guess on at one address after the other', () => {

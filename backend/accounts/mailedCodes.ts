@@ -16,7 +16,8 @@ const LIFE_MS = 30 * MINUTE_MS;
  */
 const WRONG = {
   ofCallerAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
-  atAddress: { most: 30, forMs: 60 * MINUTE_MS },
+  // More than one caller comes to within that hour.
+  atAddress: { most: 50, forMs: 60 * MINUTE_MS },
   ofOne: { most: 100, forMs: 60 * MINUTE_MS },
 };
 /** Each code that counts makes guessing easier. */
