@@ -202,6 +202,16 @@ test('a page that slept while another one of the browser changed the account tak
   stop();
 });
 
+test('a page that slept while somebody signed out on another one shows their account no more', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  appStateControls.set('background');
+  await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
+  appStateControls.set('active');
+  await new Promise((resolve) => void setTimeout(resolve, 50));
+  expect(app.email()).toBeNull();
+});
+
 test('a sign-in without a refresh token leaves none of the account before', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);

@@ -30,6 +30,7 @@ import {
   clearSession,
   clearUnlockedSession,
   fetchUser,
+  hasTokens,
   migrateLegacyDriverSession,
   persistSession,
   restoreUser,
@@ -154,13 +155,21 @@ export function createSession() {
   }
 
   /**
-   * All pages of a browser share what is stored: somebody else may have signed in on another one while this one
-   * slept. It would go on for the former account, and do everything as the new one.
+   * All pages of a browser share what is stored: on another one somebody may have signed out while this one slept,
+   * or somebody else in. It would go on for the former account, and do everything as the new one.
    */
   async function followStore() {
-    const [stored, { user }] = [await storedUser(), store.getState()];
-    if (!user || !stored || stored.id === user.id) return;
+    const { user } = store.getState();
+    if (!user) return;
+    const stored = await storedUser();
+    // A store that can't be read says nothing about who has left.
+    const isKept = stored ? stored.id === user.id : await hasTokens().catch(() => true);
+    if (isKept || store.getState().user?.id !== user.id) return;
     enter({ user: null });
+    if (!stored) {
+      accountLeft.emit();
+      return;
+    }
     // First the former account's screens close.
     await pause(0);
     if (!store.getState().user) enter({ user: stored });

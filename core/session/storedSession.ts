@@ -157,7 +157,7 @@ export async function storedUser(): Promise<SessionUser | null> {
   }
 }
 
-async function hasTokens(): Promise<boolean> {
+export async function hasTokens(): Promise<boolean> {
   const tokens = await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
   return tokens.some(Boolean);
 }
