@@ -72,6 +72,8 @@ test('a refused photo says why and leaves the old one', async () => {
 test('an upload that ends after another account has come changes nothing there', async () => {
   const page = await open('pasajera@example.com');
   service.faults.next('/client/profile/avatar', { delayMs: 400 });
+  // The service hears only later that the former session is over, and takes the photo.
+  service.faults.always('/auth/logout', { status: 503 });
   choose('Elegir de la galería');
   await page.signIn('sinfoto@example.com');
   await act(async () =>
