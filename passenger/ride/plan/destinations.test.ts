@@ -1,10 +1,13 @@
 import { waitFor } from '@testing-library/react-native';
 
+import { boardPassenger, completeRide, createRide, matchRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
 
+import { readActiveRide } from '../activeRide';
 import { routeFigures } from '../directions';
 import { readPlannerParams } from './params';
 import { isWayMissing } from './way';
@@ -98,6 +101,24 @@ describe('a destination that was chosen on the map', () => {
     await until(() => plan().stage === 'READY');
     expect(plan()).toMatchObject({ message: '', step: 1 });
   });
+});
+
+test('after a trip the next one begins where the passenger is, not at the last pickup on the map', async () => {
+  const { planner, plan, live, ride } = await openPlanner(service);
+  const { world } = service;
+  const pickup = alongRoute(1500);
+  const [originMapLat, originMapLng] = [String(pickup.lat), String(pickup.lng)];
+  planner.hear(readPlannerParams({ mapPicked: 'origin 1', originMapLat, originMapLng }));
+  expect(plan().originIsPinned).toBe(true);
+  const own = createRide(world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  matchRide(world, own, world.units.get('unidad-mixta')!);
+  boardPassenger(world, own);
+  completeRide(world, own);
+  await live.actions.refresh();
+  live.actions.closeRide(own.id);
+  expect(ride().ride).toBeNull();
+  expect(plan().originIsPinned).toBe(false);
 });
 
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {
