@@ -60,8 +60,9 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
       throw notNow('Tienes viajes por pagar en Actividad. Págalos, o elige otra forma de pago.');
     }
     const wishes = { ...quote.wishes, quoteId, paymentMethod };
-    mustStayFree(isKeltosTreat(town, account.id, wishes), freeRide);
-    const ride = createRide(town, account.id, wishes);
+    const isFree = isKeltosTreat(town, account.id, wishes);
+    mustStayFree(isFree, freeRide);
+    const ride = createRide(town, account.id, wishes, isFree);
     return rideRecord(town, ride, origin);
   });
 

@@ -1,20 +1,12 @@
-import { onAccountLeft } from '@/core/session/session';
+import { createNotedRequests } from './notedRequests';
 
-const MOST_KEPT = 500;
-let taken: readonly string[] = [];
-
-// Another driver on this phone has taken none of them.
-onAccountLeft(() => {
-  taken = [];
-});
+const taken = createNotedRequests();
 
 /**
  * Notes requests that the driver has accepted by hand: nobody tells the same driver that these passengers
  * have joined.
  */
-export function takeByHand(requestIds: readonly string[]): void {
-  taken = [...taken, ...requestIds].slice(-MOST_KEPT);
-}
+export const takeByHand = taken.add;
 
 export const isTakenByHand = (requestId: string | undefined) =>
-  requestId !== undefined && taken.includes(requestId);
+  requestId !== undefined && taken.has(requestId);

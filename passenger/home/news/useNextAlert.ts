@@ -9,6 +9,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 import type { NextInterest } from '@/domain/rides';
+import { isInterestFor } from '@/passenger/ride/nextInterest';
 
 import type { Home } from '../useHome';
 import { createDemoAlert, demoTarget } from './demoAlert';
@@ -108,12 +109,7 @@ export function useNextAlert(home: Home, userId: string) {
         const body = { routeId: approachRoute?.id, targetZoneId, lat, lng, ...wishes };
         const answer = await settled(tell<NextInterest>(PATH, body, { once: true }), async () => {
           const known = await readInterest();
-          const isOurs =
-            known?.routeId === body.routeId &&
-            known?.targetZoneId === body.targetZoneId &&
-            known?.seats === body.seats &&
-            known?.comfort === body.comfort;
-          return isOurs ? (known ?? undefined) : undefined;
+          return isInterestFor(known, body) ? known : undefined;
         });
         await keep(answer);
         setIsOpen(false);

@@ -8,6 +8,8 @@ import type { AutomaticSearchState } from '@/domain/automaticSearch';
 import type { Coordinates } from '@/domain/coordinates';
 import type { NextInterest } from '@/domain/rides';
 
+import { isInterestFor } from '../nextInterest';
+
 const SEARCH_MINUTES = 15;
 
 interface Passenger {
@@ -56,13 +58,7 @@ async function askToBeTold(
   const interest = await settled(tell<NextInterest | null>(path, wishes, { once: true }), () =>
     read<NextInterest | null>(path, { retry: false }),
   );
-  // An older one for another vehicle may still stand when this request never arrived.
-  const isOurs =
-    interest?.routeId === routeId &&
-    interest.targetZoneId === targetZoneId &&
-    interest.seats === seats &&
-    interest.comfort === comfort;
-  if (!isOurs || !(interest.expiresAt > serviceNow())) {
+  if (!isInterestFor(interest, wishes) || !(interest.expiresAt > serviceNow())) {
     throw new Error('No pudimos activar la búsqueda. Intenta nuevamente.');
   }
   passengerQueries.setQueryData(key, interest);
