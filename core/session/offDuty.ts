@@ -8,6 +8,7 @@ import type { DriverRecord } from '@/domain/drivers';
 import type { SessionUser } from '@/domain/session';
 
 import { isBiometricLoginEnabled, opensByFinger } from './biometrics';
+import { storedUser } from './storedSession';
 
 const ANSWER_MS = 3000;
 
@@ -20,16 +21,23 @@ export async function mustBeOffDuty(user: SessionUser | null): Promise<void> {
 }
 
 /**
- * A phone that is locked by the finger shows no user, and goes on following its driver's unit: nobody else
+ * Where nobody seems signed in a driver's unit may be at work all the same: a phone that the finger locks shows
+ * no user and goes on following it, and in a browser the driver may have signed in on another page. Nobody else
  * takes the place of that session meanwhile. `newcomer` is the account that signs in; a new one has none yet.
  */
 export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
+  if (await isFreeFor(newcomer)) return;
+  await refuseAtWork();
+}
+
+async function isFreeFor(newcomer: string | undefined): Promise<boolean> {
+  const holder = await storedUser();
+  if (holder) return holder.id === newcomer;
   // A phone that has lost its keys has no session left that somebody could replace.
   const isLocked = await isBiometricLoginEnabled()
     .then(async (isOn) => isOn && Boolean(await getStoredItem(REFRESH_TOKEN_KEY)))
     .catch(() => false);
-  if (!isLocked || (newcomer && (await opensByFinger(newcomer)))) return;
-  await refuseAtWork();
+  return !isLocked || (newcomer !== undefined && (await opensByFinger(newcomer)));
 }
 
 const isNobodys = (failure: unknown) =>

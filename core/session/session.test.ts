@@ -472,6 +472,17 @@ test('a driver can’t leave by any road while their unit is at work', async () 
   expect(app.email()).toBeNull();
 });
 
+test('nobody takes over the session of a driver at work from a page on which they hadn’t signed in', async () => {
+  const page = await startApp();
+  await createSession().actions.signIn('mixta@example.com', DEMO_PASSWORD);
+  const unit = service.world.units.get('unidad-mixta')!;
+  startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
+  await expect(page.signIn(ANA, DEMO_PASSWORD)).rejects.toThrow('Finaliza el recorrido');
+  expect(await api('/auth/me')).toMatchObject({ email: 'mixta@example.com' });
+  await page.signIn('mixta@example.com', DEMO_PASSWORD);
+  expect(page.email()).toBe('mixta@example.com');
+});
+
 test.each(['here', 'elsewhere'])(
   'who reads the device after a session was ended %s finds no destinations',
   async (where) => {
