@@ -142,7 +142,11 @@ export async function ensureUpdates(
 
 export async function stopUpdates(taskName: string): Promise<void> {
   startedByThisRun.delete(taskName);
-  if (await hasStarted(taskName)) await backgroundLocation.stop(taskName);
+  if (!(await hasStarted(taskName))) return;
+  await backgroundLocation.stop(taskName).catch(async (failure) => {
+    // The phone refuses when another part of the app has stopped them at the same moment.
+    if (await hasStarted(taskName)) throw failure;
+  });
 }
 
 /** Explains what a permission is for before the system asks for it. Closing the alert is a no. */

@@ -90,7 +90,8 @@ test('tracking starts once, follows the driver to another unit, and ends', async
   expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBe('unit-2');
 
   await setStoredItem(DRIVER_LAST_PUBLISH_KEY, '1');
-  await stopBackgroundTracking();
+  // Two who hear of the day's end stop it at once: the phone refuses the second.
+  await Promise.all([stopBackgroundTracking(), stopBackgroundTracking()]);
   expect(running()).toBeUndefined();
   expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBeNull();
   expect(await getStoredItem(DRIVER_LAST_PUBLISH_KEY)).toBeNull();
