@@ -42,7 +42,8 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const { lat, lng, autoBoardingDetection, dropoffDetection } = sent;
   const now = world.clock.now();
   const at = Math.min(Date.parse(sent.capturedAt ?? '') || now, now);
-  const last = world.passengerFixes.get(ride.id);
+  const before = world.passengerFixes.get(ride.id);
+  const last = before?.phones.get(sent.sessionId);
   // A position that comes again, or late, tells nothing new.
   if (last && at <= last.at) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
@@ -50,26 +51,30 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const isBeside =
     !!vehicle &&
     ride.arrivedAt !== null &&
-    meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last?.phones.get(sent.sessionId));
+    meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last);
   // Whoever is that quick still rides: the vehicle's own place is a little older.
   const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
   // The phone of who asked for somebody else has never been in the vehicle.
   const mayLeave = dropoffDetection === true && !ride.isForOther;
   const isAway = mayLeave && !!vehicle && !isRiding && meters > AWAY_METERS;
   const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
-  const place = { lat, lng, at, accuracy: sent.accuracy ?? null };
-  const fix = {
-    ...place,
-    phones: new Map(last?.phones).set(sent.sessionId, place),
+  const phone = {
+    lat,
+    lng,
+    at,
+    accuracy: sent.accuracy ?? null,
     rest: isResting ? last.rest : { lat, lng, since: at },
     besideSince: isBeside ? (last?.besideSince ?? { phone: { lat, lng }, vehicle }) : null,
-    timesAway: isAway ? (last?.timesAway ?? 0) + 1 : 0,
-    timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (last?.timesOnFoot ?? 0) + 1 : 0,
+  };
+  const fix = {
+    phones: new Map(before?.phones).set(sent.sessionId, phone),
+    timesAway: isAway ? (before?.timesAway ?? 0) + 1 : 0,
+    timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (before?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
-  if (isPrecise(fix)) noteWhoRides(world, ride, fix, isBeside);
+  if (isPrecise(phone)) noteWhoRides(world, ride, phone, isBeside);
 
-  const { besideSince } = fix;
+  const { besideSince } = phone;
   // Both phone and vehicle must have moved: somebody may leave a waiting vehicle in another one.
   const hasRidden =
     !!vehicle &&

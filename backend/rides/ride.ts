@@ -263,18 +263,22 @@ export const NO_CAREER: Career = {
   commissionCents: 0,
 };
 
-/** Where a passenger's phone was last, and what its way tells. */
-export interface PassengerFix extends Point {
+/** Where one of a passenger's phones was last, and what its way tells. */
+interface PhoneFix extends Point {
   at: number;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
-  /** What each phone that is signed in to the account told last, by its session. */
-  phones: ReadonlyMap<string, Point & { at: number; accuracy: number | null }>;
   /** Where it has been for a while, and since when. */
   rest: Point & { since: number };
   /** Where both were when it began to move along with the vehicle. */
   besideSince: { phone: Point; vehicle: Point } | null;
-  /** How many times in a row it was far from the vehicle that it sits in. */
+}
+
+/** What the phones of a ride's passenger tell. */
+export interface PassengerFix {
+  /** Each phone that is signed in to the account, by its session: another one may lie at home. */
+  phones: ReadonlyMap<string, PhoneFix>;
+  /** How many times in a row a phone was far from the vehicle that it sits in. */
   timesAway: number;
   /** How many times in a row it was so surely on foot that nobody needs to be asked. */
   timesOnFoot: number;

@@ -135,7 +135,8 @@ test.each([
   const body = { lat: 9.75, lng: -63.17, capturedAt: service.clock.iso(), ...flags };
   const answer = await caller.call('POST', `/client/ride-requests/${ride.id}/location`, body);
   expect(answer.status).toBe(status);
-  expect(service.world.passengerFixes.get(ride.id)?.lat).toBe(status === 200 ? 9.75 : undefined);
+  const [told] = service.world.passengerFixes.get(ride.id)?.phones.values() ?? [];
+  expect(told?.lat).toBe(status === 200 ? 9.75 : undefined);
 });
 
 test('a phone that rides along boards its passenger, and one that stays behind suggests the end', async () => {
@@ -218,6 +219,12 @@ test('a vehicle that drives off without its passenger boards nobody, though a se
   await tell(home, 0.0015);
   recordFix(world, unit, { lat: lat + 0.0006, lng });
   await tell(passenger, 0);
+  await tell(home, 0.0015);
+  expect(ride.status).toBe('MATCHED');
+  // It comes back for them, drives off again, and passes their home.
+  recordFix(world, unit, { lat, lng });
+  await tell(passenger, 0);
+  recordFix(world, unit, { lat: lat + 0.0015, lng });
   await tell(home, 0.0015);
   expect(ride.status).toBe('MATCHED');
 });

@@ -117,9 +117,9 @@ function metersToPassenger(world: World, ride: Ride): number {
   return Math.min(...phones.map((phone) => distanceMeters(phone, vehicle)));
 }
 
-/** Whether the passenger has let the waiting time pass. It doesn't run while their phone is on its way. */
+/** Whether the passenger has let the waiting time pass. It doesn't run while a phone of theirs is on its way. */
 function staysAway({ clock, passengerFixes }: World, ride: Ride): boolean {
-  const restsSince = passengerFixes.get(ride.id)?.rest.since ?? 0;
-  const arrivedAt = Math.max(ride.arrivedAt ?? 0, restsSince);
+  const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  const arrivedAt = Math.max(ride.arrivedAt ?? 0, ...phones.map(({ rest }) => rest.since));
   return clock.now() >= (waitEndsAt({ ...ride, arrivedAt }) ?? Infinity);
 }

@@ -316,7 +316,8 @@ test('the phone has the fare taken only where the passenger allows it', async ()
     live.actions.toggleAutoBoarding();
     await standAlong(meters);
     const { lat } = alongRoute(meters);
-    await until(() => world.passengerFixes.get(own.id)?.lat === lat);
+    const phones = () => [...(world.passengerFixes.get(own.id)?.phones.values() ?? [])];
+    await until(() => phones().some((phone) => phone.lat === lat));
   };
   await ride(1600);
   await ride(1800);
