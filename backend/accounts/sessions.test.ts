@@ -1,6 +1,8 @@
 import { startService } from '../service';
 import type { Service } from '../service';
+import { Journal } from '../store/journal';
 import { signIn, stranger } from '../testing/people';
+import { Sessions } from './sessions';
 
 let service: Service;
 beforeAll(async () => {
@@ -96,6 +98,22 @@ test.each(['logout', 'password', 'revoke', 'age'])('a session ends with: %s', as
     await change(password);
   }
   expect((await renew(refreshToken)).status).toBe(403);
+});
+
+test('who signs in without end fills no memory, and signs no device out that is in use', () => {
+  const { clock } = service;
+  const journal = Journal.forNothing();
+  const sessions = new Sessions({ clock, journal, secret: 'x', accessTokenSeconds: 900 });
+  const silent = sessions.begin('ana');
+  let used = sessions.begin('ana');
+  for (let count = 0; count < 150; count += 1) {
+    clock.set(clock.now() + 1000);
+    used = sessions.renew(used.refreshToken);
+    sessions.begin('ana');
+  }
+  expect(sessions.of('ana')).toHaveLength(100);
+  expect(sessions.verify(used.token)).toBeDefined();
+  expect(sessions.verify(silent.token)).toBeUndefined();
 });
 
 test('nobody can make a refresh token', async () => {

@@ -13,6 +13,8 @@ import { Records } from '../store/records';
 const REFRESH_DAYS = 30;
 // The app and its background task may renew at the same moment: both must end up signed in.
 const SUCCESSOR_MS = 60_000;
+/** Far more devices than anybody has. Whoever signs in without end would fill the service's memory. */
+const MOST_SESSIONS = 100;
 
 /** One signed-in device. Its refresh tokens follow one another; only the newest counts. */
 type Session = Readonly<SessionFields>;
@@ -96,6 +98,9 @@ export class Sessions {
     const now = this.options.clock.now();
     const times = { beganAt: now, renewedAt: now };
     const session = { ...NEW_SESSION, id: newId('session'), accountId, ...times };
+    // The devices that have been silent for the longest time go first: one at work renews all the time.
+    const latestFirst = this.#of(accountId).toSorted((a, b) => b.renewedAt - a.renewedAt);
+    this.end(...latestFirst.slice(MOST_SESSIONS - 1));
     this.sessions.add(session);
     return this.#tokens(session);
   }

@@ -61,6 +61,10 @@ export class Browsers {
     { accountId, sessionId }: Pick<Owner, 'accountId' | 'sessionId'>,
     { endpoint, keys }: Subscription,
   ): void {
+    // One session is one browser, which has one subscription at a time.
+    for (const { id, ...former } of this.#of(accountId)) {
+      if (former.sessionId === sessionId && id !== endpoint) this.owners.remove(id);
+    }
     this.owners.add({ id: endpoint, accountId, sessionId, subscription: { endpoint, keys } });
   }
 

@@ -63,6 +63,12 @@ export class Phones {
       // Whoever signed out without a connection is still known here, maybe in the other mode.
       if (known && known.accountId !== phone.accountId) this.phones.remove(known.id);
     }
+    // One session is one phone. When the relay gives it another token, the former one is worth nothing.
+    for (const { mode, token, sessionId } of this.#of(phone.accountId)) {
+      const isFormer =
+        sessionId === phone.sessionId && mode === phone.mode && token !== phone.token;
+      if (isFormer) this.phones.remove(idOf({ mode, token }));
+    }
     this.phones.add({ ...phone, id: idOf(phone) });
   }
 

@@ -77,6 +77,7 @@ describe('messages to phones', () => {
     ['quiet', 1],
     ['signed out', 0],
     ['token deleted', 0],
+    ['token replaced', 0],
     ['phone taken over by another account', 0],
     ['phone taken over by another account in the other mode', 0],
   ])('%s: %d pushes, and the row stays', async (change, expected) => {
@@ -90,6 +91,9 @@ describe('messages to phones', () => {
     if (change === 'signed out') await person.call('POST', '/auth/logout', { refreshToken });
     if (change === 'token deleted') {
       await person.call('DELETE', '/client/push-token', { token: PHONE });
+    }
+    if (change === 'token replaced') {
+      await person.call('POST', '/client/push-token', { token: `${PHONE}-nuevo` });
     }
     if (change.startsWith('phone taken')) {
       const other = await signIn(service, 'sinfoto');
@@ -217,6 +221,7 @@ describe('messages to browsers', () => {
       post,
     });
     const owner = { accountId: 'cuenta-a', sessionId: 'sesion-a' };
+    browsers.subscribe(owner, { ...subscription, endpoint: 'https://push.example.com/former' });
     browsers.subscribe(owner, subscription);
     const message = { type: 'INFO', title: 'Hola', body: 'Mundo' };
     const push = () => browsers.push('cuenta-a', 'passenger', message);
