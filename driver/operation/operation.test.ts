@@ -168,6 +168,12 @@ test('the navigator’s question about the arrival leaves the map once the unit 
   expect(ride.arrivedAt).toBeNull();
 
   await standAt(12);
+  // It takes the place of no other question, whose "yes" may be under the driver's finger.
+  const fills = actions.toggleManualFull();
+  void arrive();
+  expect(see().question?.title).toBe('Unidad llena');
+  actions.answer(false);
+  await fills;
   expect(await agree(arrive())).toBe('¿Ya llegaste al punto?');
   expect(ride.arrivedAt).toBeTruthy();
 });

@@ -113,7 +113,9 @@ export function createStopActions(work: Work, turn: StopTurn) {
   async function onNavigationArrival(stopId: string): Promise<void> {
     const stop = get().journey?.nextStop;
     if (!stop || stop.id !== stopId || stop.flexibleDropoff) return;
-    if (codeOf(stop.status) === 'ARRIVED' || guidedStopId === stopId || turn.isTaken()) return;
+    if (codeOf(stop.status) === 'ARRIVED' || guidedStopId === stopId) return;
+    // Another question stays: its "yes" may be under the driver's finger.
+    if (turn.isTaken() || get().question) return;
     guidedStopId = stopId;
     const isPickup = stop.type === 'PICKUP';
     const question = isPickup
