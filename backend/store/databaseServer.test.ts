@@ -1,13 +1,22 @@
 import { openServer } from './databaseServer';
-import { Replaced } from './store';
+import { openStore } from './postgres';
+import { ALL_PAST, Replaced } from './store';
 
 /** What the server remembers about its connections. One that is given up may still hold the lock. */
 const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false, refusals: 0, lockTries: 0 };
+/** Each record costs the server this time, and everybody's past a minute. */
+const mockRecordMs = 0.1;
 
 // A minute of waiting takes a second.
 jest.mock('node:timers/promises', () => ({
   setTimeout: (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms / 60)),
 }));
+
+interface QueryConfig {
+  text: string;
+  values?: unknown[];
+  query_timeout: number;
+}
 
 jest.mock('pg', () => ({
   Client: class {
@@ -21,8 +30,14 @@ jest.mock('pg', () => ({
       // While the server works for this connection, it doesn't notice that it was closed.
       if (!mockServer.isBusy && mockServer.holder === this.processID) mockServer.holder = 0;
     }
-    async query(question: string | { text: string }, values: unknown[] = []) {
+    async query(question: string | QueryConfig, values: unknown[] = []) {
       const text = typeof question === 'string' ? question : question.text;
+      if (typeof question === 'object' && text.includes('insert into records')) {
+        const { length } = JSON.parse(String(question.values?.[0]));
+        const neededMs = text.includes('past as (') ? 60_000 : length * mockRecordMs;
+        if (neededMs > question.query_timeout) throw new Error('Query read timeout');
+      }
+      if (text.includes('to_regclass')) return { rows: [{ isReady: true }] };
       if (text.includes('pg_terminate_backend') && mockServer.holder === values[1]) {
         mockServer.holder = 0;
       }
@@ -72,4 +87,16 @@ test('those who ask at the same time after a loss share one new line', async () 
   const { lines } = mockServer;
   await Promise.all([database.query('write'), database.query('write')]);
   expect(mockServer.lines).toBe(lines + 1);
+});
+
+test('what hours of an outage have left to write gets its time, and so does the end of everybody’s past', async () => {
+  Object.assign(mockServer, { holder: 0, isBusy: false });
+  const store = await openStore({ url: 'postgres://localhost', folder: '' });
+  const changes = Array.from({ length: 150_000 }, (_, index) => ({
+    kind: 'ride',
+    id: `viaje-${index}`,
+    document: { id: `viaje-${index}` },
+  }));
+  await store.write(changes);
+  await store.write([{ kind: ALL_PAST, id: 'all', document: null }]);
 });

@@ -50,6 +50,12 @@ const UNSTORABLE = /^(21|22|23|54)/;
 /** The time for loading the whole town at the start. After an update that can be years of rides, once. */
 const LOAD_MS = 15 * 60_000;
 
+/**
+ * The time for a write. After an outage of some hours it is a large one, and everybody's past may be that of
+ * years: cut off half-way, it would be tried again for ever.
+ */
+const writeMs = (letters: number, isAnew: boolean) => (isAnew ? LOAD_MS : 10_000 + letters / 1000);
+
 /** Opens the records in a PostgreSQL server, or in a folder of this machine without one. */
 export async function openStore({ url, folder }: Place): Promise<Store> {
   const database = url ? await openServer(url) : await openFolder(folder);
@@ -72,7 +78,7 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
       const documents = JSON.stringify(changes, storable);
       const isAnew = changes.some(({ kind }) => kind === ALL_PAST);
       await database
-        .query(isAnew ? WRITE_ANEW : WRITE, [documents])
+        .query(isAnew ? WRITE_ANEW : WRITE, [documents], writeMs(documents.length, isAnew))
         .catch((error: Error & { code?: string }) => {
           throw UNSTORABLE.test(error.code ?? '') ? new Unstorable(error.message) : error;
         });
