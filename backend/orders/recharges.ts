@@ -1,3 +1,4 @@
+import { refuseFlood } from '../floods';
 import { ves } from '../ledger/money';
 import { badInput, notFound, notNow } from '../refusal';
 import type { World } from '../world';
@@ -34,6 +35,8 @@ export function orderRecharge(
   const open = rechargesOf(world, accountId).find(isOpen);
   if (open?.currency === currency && open.amountVes === amountVes) return open;
   if (open) throw notNow('Ya tienes una recarga abierta. Complétala o cancélala primero.');
+  // A cancelled one stays in memory for good, since its transfer may still come.
+  refuseFlood(world, accountId, 'recharge');
   return createOrder(world, { purpose: 'RECHARGE', accountId, cents, amountVes, currency });
 }
 

@@ -227,6 +227,16 @@ test('a request is made once, costs what was quoted, and can be withdrawn', asyn
   expect((await request(old)).status).toBe(410);
 });
 
+test('nobody fills the service with rides that they give up again', async () => {
+  const statuses = new Set<number>();
+  for (let count = 0; count <= 100; count += 1) {
+    const { status, data } = await request((await quote()).quoteId);
+    statuses.add(status);
+    if (data) await passenger.call('DELETE', `/client/ride-requests/${data.id}`);
+  }
+  expect([...statuses]).toEqual([200, 409]);
+});
+
 test('a quote for a chosen vehicle ends where the vehicle turns round', async () => {
   const [chosen] = [...service.world.vehicles.values()]
     .filter(({ direction }) => direction === DIRECTIONS[0])

@@ -3,6 +3,7 @@ import { Type } from '@sinclair/typebox';
 import { OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
 import { mustBePassenger } from '../accounts/passenger';
+import { refuseFlood } from '../floods';
 import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
@@ -62,6 +63,8 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     const wishes = { ...quote.wishes, quoteId, paymentMethod };
     const isFree = isKeltosTreat(town, account.id, wishes);
     mustStayFree(isFree, freeRide);
+    // Rides that are given up stay in memory for a month.
+    refuseFlood(world, account.id, 'ride');
     const ride = createRide(town, account.id, wishes, isFree);
     return rideRecord(town, ride, origin);
   });

@@ -42,6 +42,16 @@ test('a recharge is paid once, however often it is asked for', async () => {
 });
 const REPORT = { reference: '12345678', bank: '0102' };
 
+test('nobody fills the service with recharges that they cancel again', async () => {
+  const statuses = new Set<number>();
+  for (let count = 0; count <= 30; count += 1) {
+    const { status, data } = await order({ amountUsd: 10 });
+    statuses.add(status);
+    if (data) await call('DELETE', `recharge-orders/${data.id}`);
+  }
+  expect([...statuses]).toEqual([200, 409]);
+});
+
 test('bolívares are credited at the rate; a reported transfer is looked at first', async () => {
   const { balanceUsd } = await wallet();
   const { data: first } = await order({ amountVes: 100 });
