@@ -175,6 +175,8 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),
       complainOfMap: (text: string) => void speak(store, 'map', text),
+      /** The map leads after all. */
+      forgiveMap: () => get().toast?.from === 'map' && set({ toast: null }),
       complainOfWay: (text: string) => void speak(store, 'way', text),
       ...stops,
       ...listedStops,

@@ -48,6 +48,7 @@ const usual: KeltoOperationMapProps = {
   onCandidatePress: (id) => void told.pressed.push(id),
   onNavigationArrival: (id) => void told.arrivals.push(id),
   onNavigationError: (text) => void told.errors.push(text),
+  onNavigationReady: () => void told.errors.pop(),
   onWayRefused: (text) => void told.refusals.push(text),
 };
 
@@ -174,6 +175,16 @@ test.each([
   prepare();
   await open();
   await waitFor(() => expect(told.errors).toEqual([expect.stringMatching(text)]));
+});
+
+test('a map that was opened without a connection leads as soon as there is one', async () => {
+  navigationControls.beginWith('networkError');
+  await open();
+  await waitFor(() => expect(told.errors).toHaveLength(1));
+  navigationControls.beginWith('ok');
+  await waitFor(() => expect(guidances()).toHaveLength(1), { timeout: 15_000 });
+  await waitFor(() => expect(mapControls.markers()).toHaveLength(2));
+  expect(told.errors).toEqual([]);
 });
 
 test('the map follows the vehicle until a hand takes it, and again when asked', async () => {

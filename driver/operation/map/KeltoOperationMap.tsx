@@ -51,6 +51,7 @@ export interface KeltoOperationMapProps {
   onCandidatePress: (requestId: string) => void;
   onNavigationArrival: (stopId: string) => void;
   onNavigationError: (text: string) => void;
+  onNavigationReady: () => void;
   onWayRefused: (text: string) => void;
 }
 
@@ -98,6 +99,7 @@ export function KeltoOperationMap({
       plan: leg,
       live: location && { lat: location.latitude, lng: location.longitude },
       onNavigationError: props.onNavigationError,
+      onNavigationReady: props.onNavigationReady,
       onWayRefused: props.onWayRefused,
       onNavigationArrival: props.onNavigationArrival,
     },

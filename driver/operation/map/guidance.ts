@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
+import { pause } from '@/core/tools/pause';
 import { messageOf } from '@/core/tools/useAction';
 import { location } from '@/device/location';
 import type { GuidanceController } from '@/device/navigation-map/types';
@@ -20,6 +21,12 @@ const FRESH_MS = 12_000;
 const FOLLOW_LINE = 'Sigue el trayecto autorizado';
 const CHECKING = 'shield-checkmark-outline';
 const WARNING = 'warning-outline';
+
+/** How the navigator says that it can't reach its service. */
+const NO_CONNECTION = 'networkError';
+const AGAIN_MS = 5000;
+const isOk = (status: string) => status.toLowerCase() === 'ok';
+const cannotBegin = (status: string) => `Google Navigation no pudo iniciar (${status}).`;
 
 export interface GuidanceState {
   /** Whether the phone's own map may show where it is: if it did without the permission, the app would end. */
@@ -43,6 +50,8 @@ export interface GuidanceInputs {
   live: Point | null;
   /** Told when guidance can't begin until the driver does something about it. */
   onNavigationError: (text: string) => void;
+  /** Told when guidance has begun after all. */
+  onNavigationReady: () => void;
   /** Told when a way was refused. The banner says it too, until a way is found. */
   onWayRefused: (text: string) => void;
   onNavigationArrival: (stopId: string) => void;
@@ -116,14 +125,28 @@ export function createGuidance(latest: () => GuidanceInputs) {
     if (!isAccepted) {
       throw new Error('Debes aceptar las condiciones de Google Navigation para navegar.');
     }
-    const status = await controller.begin();
+    const status = await beginSession(controller, isCurrent);
     if (!isCurrent()) return;
-    if (status.toLowerCase() !== 'ok') {
-      throw new Error(`Google Navigation no pudo iniciar (${status}).`);
-    }
+    if (!isOk(status)) throw new Error(cannotBegin(status));
     await controller.startUpdatingLocation();
     await controller.setBackgroundLocationUpdatesEnabled?.(true);
     if (isCurrent()) setState({ ready: true });
+  }
+
+  /**
+   * Without a connection no session can begin: that is told once, and tried again until it does. The map
+   * would show neither the vehicle nor a stop for as long as the screen is open.
+   */
+  async function beginSession(controller: NavigationController, isCurrent: () => boolean) {
+    let status = await controller.begin();
+    if (status !== NO_CONNECTION || !isCurrent()) return status;
+    latest().onNavigationError(cannotBegin(status));
+    while (status === NO_CONNECTION && isCurrent()) {
+      await pause(AGAIN_MS);
+      if (isCurrent()) status = await controller.begin();
+    }
+    if (isOk(status) && isCurrent()) latest().onNavigationReady();
+    return status;
   }
 
   function listener(

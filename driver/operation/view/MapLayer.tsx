@@ -16,7 +16,7 @@ type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayH
 
 /** Hands the map what it draws: of the page, only this is drawn anew with each position. */
 export function MapLayer(covered: Covered) {
-  const { openOffer, onNavigationArrival, complainOfMap, complainOfWay } = useActions();
+  const { openOffer, onNavigationArrival, complainOfMap, forgiveMap, complainOfWay } = useActions();
   // Drawing a dozen offers takes long: it is deferred, so that a touch may come in between.
   const inputs = useDeferredValue(useOperation(mapInputs));
   return (
@@ -26,6 +26,7 @@ export function MapLayer(covered: Covered) {
       onCandidatePress={openOffer}
       onNavigationArrival={onNavigationArrival}
       onNavigationError={complainOfMap}
+      onNavigationReady={forgiveMap}
       onWayRefused={complainOfWay}
     />
   );
