@@ -12,6 +12,7 @@ const HOURLY = {
   booking: 30,
   ride: 100,
   recharge: 30,
+  profile: 30,
 };
 
 /** Refused with the status of "not possible now": after a 429 the whole app would send nothing for a while. */

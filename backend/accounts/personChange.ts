@@ -1,5 +1,6 @@
 import { DAY_MS } from '@/domain/venezuelaTime';
 
+import { refuseFlood } from '../floods';
 import type { World } from '../world';
 import type { Account } from './account';
 
@@ -16,6 +17,8 @@ export function changePerson(
   const { email, phone } = changes;
   // Two people may have the same phone since before both ways to write it were one: each keeps it.
   accounts.refuseTaken({ email, ...(phone !== account.phone && { phone }) }, account);
+  // Of whoever came by an invitation each phone and document is kept for good, so that it counts once.
+  refuseFlood(world, account.id, 'profile');
   if (email === account.email) {
     accounts.update(account, changes);
     return;

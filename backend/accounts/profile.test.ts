@@ -56,6 +56,14 @@ test('who shares a phone with somebody since long ago can still edit the rest', 
   expect((await edit({ city: 'Caripe' })).data).toMatchObject({ city: 'Caripe', phone });
 });
 
+test('nobody takes one phone number after the other', async () => {
+  const statuses: number[] = [];
+  for (let last = 10; last <= 40; last += 1) {
+    statuses.push((await edit({ phone: `0414-70000${last}` })).status);
+  }
+  expect(statuses).toEqual([...Array(30).fill(200), 409]);
+});
+
 test('passenger’s and driver’s photos are two; an old address dies with its photo', async () => {
   const { data: driver } = await person.call('GET', '/driver/me');
   const png = Buffer.from(await (await fetch(driver.avatarUrl)).arrayBuffer());
