@@ -35,9 +35,11 @@ export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiti
  */
 function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
   const seconds = secondsByItsEnd(world, sighting, waiting);
-  const { direction } = sighting;
+  const { direction, unit, isQuick } = sighting;
   const end = direction.line.at(-1);
-  if (seconds === null || !end) return null;
+  // A simulated vehicle counts also while it rests at the end, when nobody is offered a seat in it.
+  const mayTake = isQuick || world.vehicles.has(unit.id);
+  if (seconds === null || !end || !mayTake) return null;
   // Whoever could get on at that end will also find their seat after the turn.
   return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
 }
@@ -83,11 +85,9 @@ function secondsByItsEnd(
   return meters - slackMeters <= SOON_SECONDS * pace ? meters / pace : null;
 }
 
-function turnsByItself(world: World, { unit, isQuick }: Sighting): boolean {
+function turnsByItself(world: World, { unit }: Sighting): boolean {
   const vehicle = world.vehicles.get(unit.id);
-  // A simulated vehicle counts also while it rests at the end, when nobody is offered a seat in it.
-  if (vehicle) return vehicle.detour === null;
-  return isQuick && journeyOf(world, unit)?.turnsByItself === true;
+  return vehicle ? vehicle.detour === null : journeyOf(world, unit)?.turnsByItself === true;
 }
 
 /** Whether the vehicle has what they want, and is still to come by. */

@@ -4,7 +4,7 @@ import type { Socket } from 'socket.io-client';
 import { distanceMeters, pointAlong } from '@/domain/geometry';
 
 import { headFor, setJourney, startJourney } from '../journeys/journeys';
-import { cancelRide, createRide, matchRide } from '../rides/rides';
+import { boardPassenger, cancelRide, completeRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -157,6 +157,15 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
   expect((await wait(back)).data).toMatchObject({ notified: false });
   setJourney(service.world, unit, { turnsByItself: true });
   await service.clock.advance(5000);
+  // Somebody gets off on the way: no ride is offered to the driver then, but the vehicle still comes.
+  const stop = { ...at(out.trayecto.lengthMeters - 850), label: 'Tipuro' };
+  const aboard = createRide(
+    service.world,
+    'cuenta-postulante',
+    sampleRide({ destination: stop, corridorDropoff: stop }),
+  );
+  matchRide(service.world, aboard, unit);
+  boardPassenger(service.world, aboard);
   for (const [metersToEnd, zoneId] of [
     // One that stands where it is just found seems to move a little, and isn't lost and found in turn.
     [1190, out.zoneId],
@@ -166,6 +175,7 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
     [300, back.zoneId],
   ] as const) {
     await service.clock.advance(5000);
+    if (metersToEnd < 850) completeRide(service.world, aboard);
     recordFix(service.world, unit, at(out.trayecto.lengthMeters - metersToEnd));
     expect((await seen()).targetZoneId).toBe(zoneId);
     expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
