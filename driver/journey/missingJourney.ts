@@ -2,7 +2,7 @@ import { isRefusal } from '@/core/api/ambiguousFailure';
 import type { DriverUnit } from '@/domain/units';
 
 import { endDay } from './endDay';
-import { startKeltoJourney } from './journeyInterface';
+import { getActiveKeltoJourney, startKeltoJourney } from './journeyInterface';
 import { getStoredWorkZone, loadWorkZones, type WorkZone } from './workZones';
 
 /**
@@ -38,6 +38,8 @@ export function mendMissingJourney(unit: Unit, then: () => unknown): () => void 
 
 /** The call may be repeated: a journey that runs already answers with itself. */
 async function openJourney(unit: Unit): Promise<void> {
+  // The screen's last look is seconds old: another device may have ended its start since.
+  if (await getActiveKeltoJourney(unit.id)) return;
   const zone = await chosenDirection(unit);
   if (!zone) return void (await endDay(unit.id));
   try {

@@ -1,9 +1,12 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { journeyOf } from '@/backend/journeys/journeys';
 import { boardPassenger, cancelRide } from '@/backend/rides/rides';
 import { directionsOf } from '@/backend/town/trayectos';
 import { startBackgroundTracking, trackedUnit } from '@/core/location/driverTracking';
 import { pause } from '@/core/tools/pause';
 import { locationControls } from '@/device/location/index.simulated';
+import { mendMissingJourney } from '@/driver/journey/missingJourney';
 import { getStoredWorkZone, loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
 import { askAt, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
@@ -59,6 +62,16 @@ describe('with time that passes', () => {
     jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
   );
   afterEach(() => jest.useRealTimers());
+
+  test('a unit whose journey another device has begun meanwhile stays at work', async () => {
+    await startDay();
+    const isLookedAt = jest.fn();
+    const end = mendMissingJourney({ id: UNIT_ID, capacity: 4, route: null }, isLookedAt);
+    await jest.advanceTimersByTimeAsync(11_000);
+    await waitFor(() => expect(isLookedAt).toHaveBeenCalled());
+    end();
+    expect(unitNow().workday).not.toBeNull();
+  });
 
   test.each([
     ['goes on the chosen way', true],
