@@ -633,6 +633,11 @@ test('the cash of a ride that ended by itself counts when its driver’s word co
   expect((await receive(70)).status).toBe(409);
   expect([(await receive(75)).status, (await receive(75)).status]).toEqual([200, 200]);
   expect(ride.paymentStatus).toBe('PAID');
+
+  // A day that nobody ends doesn't carry all its passengers along.
+  expect((await journeyNow()).passengers).toHaveLength(1);
+  service.clock.set(service.clock.now() + 7 * 60 * 60_000);
+  expect(await journeyNow()).toMatchObject({ passengers: [], stops: [] });
 });
 
 test('nobody is asked to drive back for another place to get off', async () => {

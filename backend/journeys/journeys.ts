@@ -15,6 +15,7 @@ import type { Journey, JourneyMoment } from './journey';
 /** Radius of the zone around each end of a line. */
 export const ZONE_METERS = 350;
 const MOST_SEATS = 8;
+const LATELY_MS = 6 * 60 * 60_000;
 
 /** The journey that the unit drives now. It ends with the workday at the latest. */
 export const journeyOf = (world: World, unit: Unit): Journey | undefined =>
@@ -26,9 +27,14 @@ export function needJourney(world: World, unit: Unit): Journey {
   throw notNow('Tu unidad no tiene un recorrido activo.');
 }
 
-/** The rides of everybody whom the journey took, also of those who have left. */
+/**
+ * The rides of everybody whom the journey took, also of those who have left lately. Some drivers never end their
+ * day, and their phone reads the journey every few seconds: it would get slower each week.
+ */
 export const ridesOf = (world: World, journey: Journey): readonly Ride[] =>
-  world.ridesOfJourney(journey.id);
+  world
+    .ridesOfJourney(journey.id)
+    .filter(({ endedAt }) => endedAt === null || world.clock.now() - endedAt < LATELY_MS);
 
 export const directionOf = (journey: Journey): TownDirection => {
   const direction = directionToZone(journey.zoneId);
