@@ -13,6 +13,7 @@ const HOURLY = {
   ride: 100,
   recharge: 30,
   profile: 30,
+  workday: 60,
 };
 
 /** Refused with the status of "not possible now": after a 429 the whole app would send nothing for a while. */

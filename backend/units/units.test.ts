@@ -293,6 +293,15 @@ test('a day can’t end with passengers, and counts them afterwards', async () =
   expect(data.summary).toMatchObject({ passengersBoarded: 2, passengersExited: 2, grossUsd: 1.5 });
 });
 
+test('nobody fills the service with days that they end at once', async () => {
+  const statuses = new Set<number>();
+  for (let count = 0; count <= 60; count += 1) {
+    statuses.add((await start()).status);
+    await driver.call('POST', `${UNIT}/stop`);
+  }
+  expect([...statuses]).toEqual([200, 409]);
+});
+
 test('a unit drives on when the machine’s clock was put back', async () => {
   await start();
   const { clock } = service;

@@ -3,6 +3,7 @@ import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
 
 import type { Account } from '../accounts/account';
+import { refuseFlood } from '../floods';
 import { newId } from '../ids';
 import { endJourney, mustBeEmpty } from '../journeys/journeys';
 import type { LegalDocuments } from '../legal/documents';
@@ -54,6 +55,7 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
   if (world.unitsOfDriver(unit.driverId).some((other) => other.workday)) {
     throw notNow('Ya tienes otra unidad en servicio. Finaliza su jornada primero.');
   }
+  refuseFlood(world, unit.driverId, 'workday');
   const now = world.clock.now();
   const workday = newWorkday({ id: newId('jornada'), startedAt: now, changedAt: now });
   world.fixes.delete(unit.id);
