@@ -90,6 +90,13 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect((await stop(pickup?.id, 'complete')).status).toBe(409); // the passenger is elsewhere
   await service.clock.advance(21_000); // and not here yet, though nobody tells where they are
   expect((await stop(pickup?.id, 'complete')).status).toBe(409);
+  // Nor does a driver get near by switching the phone's exact place off.
+  await driver.call('POST', '/driver/location', {
+    unitId: 'unidad-mixta',
+    ...line[19],
+    accuracy: 2000,
+  });
+  expect((await stop(pickup?.id, 'complete')).status).toBe(409);
   await isAt(line.at(-1), 900); // a phone that hardly knows where it is keeps nobody from their fare
   await stop(pickup?.id, 'complete');
   expect((await stop(pickup?.id, 'complete')).status).toBe(200);

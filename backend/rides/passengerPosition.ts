@@ -127,19 +127,20 @@ function metersSince(
 /**
  * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
  * they are. Another phone with the passenger's account may lie at home: the one nearest to the vehicle counts.
- * What was told longer ago may have come closer since, but only as fast as a vehicle drives: silence brings no
- * fare to a driver who is far away. The phone of somebody who asked for another person tells nothing of them:
- * they wait at the meeting point, until the vehicle has come by.
+ * What was told longer ago may have come closer since, but only as fast as a vehicle drives: a driver who is far
+ * away gets no fare by silence, nor by a phone that no longer knows well where it is. The phone of somebody who
+ * asked for another person tells nothing of them: they wait at the meeting point, until the vehicle has come by.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const now = world.clock.now();
-  const vehicle = world.fixes.get(ride.unitId ?? '');
+  const fix = world.fixes.get(ride.unitId ?? '');
+  const vehicle = fix && isPrecise(fix) ? fix : fix?.lastSure;
   const unit = world.units.get(ride.unitId);
   if (ride.isForOther && ride.wasAhead && unit && !hasPickupAhead(world, ride, unit)) return false;
   const phones = ride.isForOther
     ? [{ ...ride.meetingPoint, accuracy: 0, at: now }]
     : [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
-  if (!vehicle || phones.length === 0 || !isPrecise(vehicle)) return false;
+  if (!vehicle || phones.length === 0) return false;
   const secondsSince = ({ at }: { at: number }) => Math.max(0, now - at - FRESH_MS) / 1000;
   return phones.every((phone) => {
     const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(phone));

@@ -84,6 +84,8 @@ export interface Fix extends Point {
   /** Metres; unknown on some phones. */
   accuracy: number | null;
   at: number;
+  /** Only while the phone hardly knows where it is: the last place that it knew well. */
+  lastSure?: Point & { at: number };
 }
 
 export interface Incident {

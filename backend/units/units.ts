@@ -11,7 +11,7 @@ import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
-import { isVague, tellsNearby } from './accuracy';
+import { isPrecise, isVague, tellsNearby } from './accuracy';
 import { addMove, isLeap } from './motion';
 import { newWorkday } from './unit';
 import type { Fix, Unit, Workday } from './unit';
@@ -139,6 +139,10 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
     accuracy: sent.accuracy ?? null,
     at,
   };
+  const lastSure = last && isPrecise(last) ? last : last?.lastSure;
+  if (lastSure && !isPrecise(fix)) {
+    fix.lastSure = { lat: lastSure.lat, lng: lastSure.lng, at: lastSure.at };
+  }
   const place = last && tellsNothingNew(last, fix) ? { ...fix, lat: last.lat, lng: last.lng } : fix;
   world.fixes.set(unit.id, place);
   const line = findTrayecto(unit.routeId)?.line ?? [];
