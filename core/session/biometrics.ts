@@ -85,12 +85,14 @@ export const isBiometricLoginEnabled = async () =>
 export const setBiometricLoginEnabled = (on: boolean) =>
   on ? setStoredItem(BIOMETRIC_ENABLED_KEY, '1') : deleteStoredItem(BIOMETRIC_ENABLED_KEY);
 
+export const fingerAccount = () => getStoredItem(BIOMETRIC_ACCOUNT_KEY);
+
 /**
  * The switch counts for the whole device, but whoever only signs in there must not be opened by somebody
  * else's finger. A switch from before accounts were noted belongs to who is signed in.
  */
 export async function opensByFinger(accountId: string | undefined): Promise<boolean> {
-  const owner = await getStoredItem(BIOMETRIC_ACCOUNT_KEY);
+  const owner = await fingerAccount();
   return !owner || !accountId || owner === accountId;
 }
 

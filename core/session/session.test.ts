@@ -323,6 +323,17 @@ describe('with biometric sign-in', () => {
     await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
   });
 
+  test('what is kept for who locked the phone goes when somebody else comes, also after a restart', async () => {
+    const left = jest.fn();
+    const app = await startLocked();
+    const stop = onAccountLeft(left);
+    await app.signInWithBiometrics();
+    expect(left).not.toHaveBeenCalled();
+    await (await startApp()).signIn('mixta@example.com', DEMO_PASSWORD);
+    expect(left).toHaveBeenCalledTimes(1);
+    stop();
+  });
+
   test('nobody else signs in on a locked phone while its unit is at work', async () => {
     const driver = 'mixta@example.com';
     const open = await startApp();

@@ -18,6 +18,7 @@ import { isLegacyDriverOnly } from './accountRules';
 import {
   authenticateBiometric,
   type BiometricCapability,
+  fingerAccount,
   GENERIC,
   getBiometricCapability,
   isBiometricLoginEnabled,
@@ -203,7 +204,10 @@ export function createSession() {
       const own = entries;
       const isSame = () => isOpen && entries === own;
       const publish = (patch: Partial<SessionState>) => isOpen && set(patch);
-      void restore(publish, isSame).then((user) =>
+      const remember = (accountId: string | null) => {
+        lastAccount ??= accountId;
+      };
+      void restore(publish, isSame, remember).then((user) =>
         publish(isSame() ? { user, loading: false } : { loading: false }),
       );
       const stopLooking = appState.subscribe((activity) => {
@@ -218,16 +222,20 @@ export function createSession() {
   };
 }
 
+/** `remember` is told whose phone it was before the start, also when nobody gets in. */
 async function restore(
   publish: (patch: Partial<SessionState>) => void,
   isSame: () => boolean,
+  remember: (accountId: string | null) => void,
 ): Promise<SessionUser | null> {
   try {
     await migrateLegacyDriverSession();
     const biometrics = await readBiometricState();
     publish({ biometrics });
     // The finger locks whoever switched it on. Anybody else who signed in meanwhile comes back as usual.
-    const isLocked = biometrics.enabled && (await opensByFinger((await storedUser())?.id));
+    const last = await storedUser();
+    const isLocked = biometrics.enabled && (await opensByFinger(last?.id));
+    remember(last?.id ?? (isLocked ? await fingerAccount() : null));
     if (!isLocked) return await restoreUser((user) => publish({ user }), isSame);
     await clearUnlockedSession();
     return null;
