@@ -12,7 +12,11 @@ let script: Promise<string> | undefined;
 /** Serves the script that draws the town, at the address at which a map provider serves its library. */
 export function mapScript(server: FastifyInstance): void {
   server.get('/maps/api/js', async (_request, reply) => {
-    script ??= bundle();
+    script ??= bundle().catch((error) => {
+      // The next page tries again: the machine may have been short of memory for a moment.
+      script = undefined;
+      throw error;
+    });
     return reply
       .type('text/javascript; charset=utf-8')
       .header('cache-control', 'no-cache')

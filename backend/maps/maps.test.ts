@@ -1,5 +1,8 @@
+import fastify from 'fastify';
+
 import { bestReverseLabel } from '@/domain/placeLabels';
 
+import { mapScript } from './mapScript';
 import { areaOf, labelOf, namesOf, PLACES, searchPlaces } from './places';
 
 test.each([
@@ -36,4 +39,16 @@ test('two places on one avenue differ in the first word of their labels', () => 
     'Alto Paramaconi, Avenida Alirio Ugarte Pelayo',
   );
   expect(labelOf({ lat: 9.7449, lng: -63.1776 })).toBe('Plaza Bolívar, Centro');
+});
+
+const mockBuild = jest.fn(async () => ({ outputFiles: [{ text: 'map' }] }));
+jest.mock('esbuild', () => ({ build: () => mockBuild() }));
+
+test('a map that couldn’t be made once is made for the next page', async () => {
+  const server = fastify();
+  mapScript(server);
+  mockBuild.mockRejectedValueOnce(new Error('out of memory'));
+  const ask = () => server.inject('/maps/api/js?key=none');
+  expect((await ask()).statusCode).toBe(500);
+  expect((await ask()).body).toBe('map');
 });
