@@ -413,6 +413,16 @@ test('who signs in again on the road, or drives on with their other phone, need 
     await tell(other, index);
   }
   isAt(50);
+
+  // It began in a browser, which shows the road at home all day.
+  await driver.call('POST', `${UNIT}/pause`);
+  await tell(driver, 50);
+  for (const index of [50, 55, 60]) {
+    await openRoad(driver);
+    await openRoad(other);
+    await tell(other, index);
+  }
+  isAt(60);
 });
 
 test('nobody is asked to drive themselves', async () => {

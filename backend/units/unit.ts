@@ -48,6 +48,8 @@ export interface Workday {
 /** One of the driver's phones that isn't in the vehicle. */
 export interface OtherPhone extends Point {
   readonly sessionId: string;
+  /** Where the vehicle was at that time. */
+  readonly vehicle: Point | undefined;
 }
 
 /** How every workday begins. */

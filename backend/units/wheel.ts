@@ -75,8 +75,8 @@ interface Told extends Point {
 
 /**
  * So does a phone that only tells its place, when it was with the vehicle and has signed in or driven on
- * since: the other one may be broken. One that signs in or moves about elsewhere doesn't, since the driver's
- * phone may just be resting, unless the session of that one has ended.
+ * since: the other one may be broken, or have stayed behind. One that signs in or moves about elsewhere doesn't,
+ * since the driver's phone may just be resting, unless the session of that one has ended.
  */
 export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told): void {
   const driving = unit.workday?.sessionId;
@@ -93,21 +93,28 @@ export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told):
 function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
   const { sessionId, lat, lng, accuracy = null } = told;
   const last = world.otherPhones.get(unit.id);
+  const vehicle = world.fixes.get(unit.id);
   const isLeft = isSilentSince(world, driving) || isOnRoad(world, sessionId, driving);
-  if (last?.sessionId !== sessionId || !isLeft) {
-    world.otherPhones.set(unit.id, { sessionId, lat, lng });
+  // A day may have begun in a browser that stays open at home: the vehicle seems to stand there.
+  const mayBeLeft =
+    isRoadOpen(world, sessionId) && !!last?.vehicle && !!vehicle && !isApart(last.vehicle, vehicle);
+  if (last?.sessionId !== sessionId || !(isLeft || mayBeLeft)) {
+    world.otherPhones.set(unit.id, { sessionId, lat, lng, vehicle });
     return false;
   }
-  const hasMoved = tellsNearby({ accuracy }) && distanceMeters(last, told) > MOVED_METERS;
-  return hasMoved && isWithVehicle(world, unit, last);
+  const hasMoved = tellsNearby({ accuracy }) && isApart(last, told);
+  const isGone = isLeft || (!!vehicle && isApart(vehicle, told));
+  return hasMoved && isGone && isWithVehicle(world, unit, last);
 }
 
+const isApart = (one: Point, other: Point) => distanceMeters(one, other) > MOVED_METERS;
+
+const isRoadOpen = ({ operationScreens, clock }: World, sessionId: string): boolean =>
+  clock.now() - (operationScreens.get(sessionId)?.readAt ?? -Infinity) < SILENT_MS;
+
 /** Whether the operation is open on this phone and not on the other, where the day may have begun. */
-function isOnRoad({ operationScreens, clock }: World, sessionId: string, other: string): boolean {
-  const isOpen = (id: string) =>
-    clock.now() - (operationScreens.get(id)?.readAt ?? -Infinity) < SILENT_MS;
-  return isOpen(sessionId) && !isOpen(other);
-}
+const isOnRoad = (world: World, sessionId: string, other: string): boolean =>
+  isRoadOpen(world, sessionId) && !isRoadOpen(world, other);
 
 function isWithVehicle({ fixes }: World, { id }: Unit, place: Point): boolean {
   const vehicle = fixes.get(id);
