@@ -212,20 +212,30 @@ test('who first tells their place when they sit in the vehicle rides themselves'
   expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
 });
 
-test('who waits with one phone gets on while another one, signed in to the same account, lies at home', async () => {
-  await startDay();
-  const ride = ask('pasajera', 20);
-  await post(`/kelto-candidates/${ride.id}/accept`);
-  for (const index of [20, line.length - 1]) {
-    await service.clock.advance(1000);
-    const { call } = await signIn(service, 'pasajera');
-    const place = { ...line[index], accuracy: 9 };
-    await call('POST', `/client/ride-requests/${ride.id}/location`, place);
-  }
-  await drive(20);
-  await post(`/kelto-stops/subida-${ride.id}/arrive`);
-  expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
-});
+test.each([
+  ['before', false],
+  ['after', true],
+])(
+  'who waits with one phone gets on, and only there, though one at home tells its place %s it',
+  async (_, isLast) => {
+    await startDay();
+    const ride = ask('pasajera', 20);
+    await post(`/kelto-candidates/${ride.id}/accept`);
+    const places = [line[20], line.at(-1)];
+    for (const place of isLast ? places : places.toReversed()) {
+      await service.clock.advance(1000);
+      const { call } = await signIn(service, 'pasajera');
+      const body = { ...place, accuracy: 9 };
+      await call('POST', `/client/ride-requests/${ride.id}/location`, body);
+    }
+    await drive(20);
+    await post(`/kelto-stops/subida-${ride.id}/arrive`);
+    await drive(45);
+    expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(409);
+    await drive(20);
+    expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
+  },
+);
 
 test('who tells too early that somebody gets off has neither reached who waits there, nor closed the door to others', async () => {
   await startDay();

@@ -72,7 +72,8 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (before?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
-  if (isPrecise(phone)) noteWhoRides(world, ride, phone, isBeside);
+  const isFirst = !last || !isPrecise(last);
+  if (isPrecise(phone)) noteWhoRides(world, ride, phone, { isBeside, isFirst });
 
   const { besideSince } = phone;
   // Both phone and vehicle must have moved: somebody may leave a waiting vehicle in another one.
@@ -100,12 +101,18 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
 
 /**
  * Notes whether the passenger asked for somebody else: then the first place that their phone tells is far
- * from the origin. That place may also come late, from somebody who sits in the vehicle already.
+ * from the origin. That place may also come late, from somebody who sits in the vehicle already. Of several
+ * phones one near the origin is enough: another one may lie at home.
  */
-function noteWhoRides(world: World, ride: Ride, phone: Point, isBeside: boolean): void {
-  const isUnknown = ride.isForOther === null && ride.status === 'MATCHED';
-  const isFar = isUnknown && distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
-  const isForOther = !isBeside && (isUnknown ? isFar : ride.isForOther);
+function noteWhoRides(
+  world: World,
+  ride: Ride,
+  phone: Point,
+  { isBeside, isFirst }: { isBeside: boolean; isFirst: boolean },
+): void {
+  const isFar = distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
+  const isNews = isFirst && ride.status === 'MATCHED';
+  const isForOther = !isBeside && (isNews ? isFar && ride.isForOther !== false : ride.isForOther);
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
 }
 
