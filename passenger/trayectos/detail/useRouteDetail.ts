@@ -6,6 +6,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import type { PublishedRoute } from '@/domain/corridors';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { shareText } from '@/passenger/kit/shareText';
@@ -16,6 +17,8 @@ import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 export type RouteAnswer = PublishedRoute & { distanceKmConfigured?: number };
 
 const REFRESH_MS = 30_000;
+/** The heart waits at most this long for the new list: until it is there, a tap would repeat the last change. */
+const LOOK_MS = 4000;
 
 export function useRouteDetail() {
   const cache = useQueryClient();
@@ -41,7 +44,8 @@ export function useRouteDetail() {
     change.run(async () => {
       await changeFavorite('routes', routeId, isFavorite);
       void cache.invalidateQueries({ queryKey: passengerKeys.profile });
-      await cache.invalidateQueries({ queryKey: passengerKeys.favorites });
+      const refreshed = cache.invalidateQueries({ queryKey: passengerKeys.favorites });
+      await within(LOOK_MS, refreshed).catch(() => undefined);
     });
 
   return {

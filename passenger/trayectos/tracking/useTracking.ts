@@ -10,6 +10,7 @@ import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createNewest } from '@/core/tools/newest';
 import { identifiedRows, objectRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
@@ -150,6 +151,8 @@ function useLocation() {
 }
 
 const ALERTS = '/client/proximity-alerts';
+/** The button waits at most this long for the new list: until it is there, a tap would repeat the last change. */
+const LOOK_MS = 4000;
 const readAlerts = () => read<{ unitId: string }[]>(ALERTS);
 
 /** The vehicles whose coming the passenger wants to hear of. */
@@ -175,7 +178,8 @@ function useProximityAlerts() {
         return isThere === isSet ? undefined : true;
       });
       if (!isSet) void cache.invalidateQueries({ queryKey: passengerKeys.notifications });
-      await cache.invalidateQueries({ queryKey: passengerKeys.proximityAlerts });
+      const refreshed = cache.invalidateQueries({ queryKey: passengerKeys.proximityAlerts });
+      await within(LOOK_MS, refreshed).catch(() => undefined);
     });
   return {
     unitIds: objectRows<{ unitId: string }>(data).map(({ unitId }) => unitId),
