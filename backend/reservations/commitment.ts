@@ -6,7 +6,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS, isOver, recent } from './attendance';
-import { ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
+import { ASK_ANOTHER, ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
 import type { Reservation } from './reservation';
 
 /** Who is offered a reservation, takes it, and gives it back. */
@@ -107,7 +107,7 @@ export function releaseReservation(world: World, reservation: Reservation): void
 export function releaseText(world: World, reservation: Reservation): string {
   const isSoon = world.clock.now() >= reservation.scheduledAt - ACTIVATE_MS;
   const [search, end] = isSoon
-    ? [`Buscamos otro. ${ASK_NOW}`, 'Cancela esta reserva y pide otro Kelto.']
+    ? [`Buscamos otro. ${ASK_NOW}`, ASK_ANOTHER]
     : ['Buscamos otro.', 'Cancela esta reserva y programa otra para viajar con alguien más.'];
   return `${ABSENCES.REFUSED} ${mayFindOther(world, reservation) ? search : end}`;
 }

@@ -17,6 +17,8 @@ const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.'
 
 /** A ride for now is offered to all drivers on the road; a reservation only stands in their agendas. */
 export const ASK_NOW = 'Si no quieres esperar, cancela la reserva y pide otro Kelto.';
+/** For somebody whose driver doesn't come, and whom no other one may fetch. */
+export const ASK_ANOTHER = 'Cancela esta reserva y pide otro Kelto.';
 
 const REMINDERS = [
   { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
@@ -135,7 +137,11 @@ function reopen(world: World, { id, missedBy }: Ride): void {
       ...(missedBy === 'DRIVER' && { refusedBy: reservation.driverId }),
     });
     if (world.clock.now() < reservation.scheduledAt + LATE_MS) {
-      raiseNews(world, reservation, STILL_THERE);
+      const { driverId, refusedBy, fallbackAllowed } = reservation;
+      // Nobody else would be asked: the passenger would begin again and again for a driver who doesn't come.
+      const isOver = refusedBy === driverId && !fallbackAllowed;
+      const message = isOver ? `${ABSENCES.REFUSED} ${ASK_ANOTHER}` : STILL_THERE;
+      raiseNews(world, reservation, message);
     }
     awaitEnd(world, reservation);
   }

@@ -439,6 +439,18 @@ test('a passenger without a driver hears it in time, and may still get one', asy
   expect(await newest()).toMatch(/aceptó tu viaje\. Ya puedes activar tu viaje/);
 });
 
+test('who takes no other driver hears that theirs has refused the ride', async () => {
+  await reserve(10);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  workingUnit(service);
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const { rideId } = service.world.reservations.get(id)!;
+  await act(driver, `/driver/units/unidad-mixta/kelto-candidates/${rideId}/reject`);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0].message).toMatch(/Tu conductor no podrá llevarte\. Cancela esta reserva/);
+});
+
 test('a driver who gives a ride back leaves its passenger with the truth', async () => {
   const release = async (wish: object) => {
     await reserve(120, wish);
