@@ -1,5 +1,5 @@
 import type { DriverActivity } from '@/domain/drivers';
-import { dayStart } from '@/domain/venezuelaTime';
+import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 import { workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
@@ -19,6 +19,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { TRAYECTOS } from '../town/trayectos';
 import { routeAlerts } from '../tracking/routeAlerts';
+import { activityOf } from './workdays';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = TRAYECTOS[0]?.id ?? '';
@@ -89,6 +90,12 @@ test('a day that goes over midnight counts for both of its days', async () => {
     const minutes = weekly.slice(-2).map((day) => day.minutes);
     expect(minutes).toEqual([40, isOver ? 30 : 10]);
   }
+  // One that nobody ends still counts when it is older than the period.
+  await start();
+  clock.set(clock.now() + 31 * DAY_MS);
+  const { sessions, daysWorked } = activityOf(service.world, 'cuenta-mixta');
+  clock.set(clock.now() - 31 * DAY_MS);
+  expect([sessions, daysWorked]).toEqual([1, 30]);
 });
 
 test('a day that was left open overnight counts its rests as work, and its silence not', async () => {

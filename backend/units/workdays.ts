@@ -19,16 +19,15 @@ export const pastDaysOf = (world: World, { id }: Unit): PastDay[] =>
 export function activityOf(world: World, driverId: string): DriverActivity {
   const now = world.clock.now();
   const from = dayStart(now, PERIOD_DAYS - 1);
-  const workdays = world
-    .unitsOfDriver(driverId)
-    .flatMap((unit): Workday[] => [
-      ...pastDaysOf(world, unit),
-      ...(unit.workday ? [unit.workday] : []),
-    ])
-    .filter(({ startedAt }) => startedAt >= from);
+  const workdays = world.unitsOfDriver(driverId).flatMap((unit): Workday[] => [
+    ...pastDaysOf(world, unit).filter(({ startedAt }) => startedAt >= from),
+    // Some drivers never end theirs: it may have begun before the period.
+    ...(unit.workday ? [unit.workday] : []),
+  ]);
   const worked = new Map<string, number>();
   for (const workday of workdays) {
     for (const [day, ms] of Object.entries(activeMsOfDay(workday, now))) {
+      if (day < scheduleDay(from)) continue;
       worked.set(day, (worked.get(day) ?? 0) + ms);
     }
   }
