@@ -4,8 +4,11 @@ import type { News } from '../push/news';
 
 export const orderNews: News<OrderEvent> = {
   'order-paid': (messenger, { order }) => {
+    const { rides, ledger } = messenger.world;
+    const ride = rides.get(order.rideId);
+    const isSecond = ledger.find(`order/${order.id}`)?.to === `wallet/${order.accountId}`;
     // Refunded money has a notice of its own: "Pago confirmado" would read as if their next ride were paid.
-    const isBack = messenger.world.rides.get(order.rideId)?.paymentStatus === 'REFUNDED';
+    const isBack = ride !== undefined && (ride.paymentStatus === 'REFUNDED' || isSecond);
     if (order.purpose === 'RIDE' && !isBack) {
       messenger.tellPassenger(order.accountId, {
         type: 'PAYMENT_CONFIRMED',

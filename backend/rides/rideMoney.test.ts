@@ -163,6 +163,10 @@ test('a paid transfer comes back to the balance, an open one ends with its ride'
 });
 
 describe('a transfer that arrives late', () => {
+  const newestNotice = async (): Promise<string> => {
+    const { call } = await signIn(service, 'pasajera');
+    return (await call('GET', '/client/notifications')).data[0].title;
+  };
   const lapsed = async (order: Order) => {
     await service.clock.advance(31 * 60_000);
     expect(order.status).toBe('EXPIRED');
@@ -186,6 +190,7 @@ describe('a transfer that arrives late', () => {
       /repetido/.test(title),
     );
     expect(told).toMatchObject([{ direction: 'CREDIT', amountUsd: 0.75 }]);
+    expect(await newestNotice()).toBe('Devolvimos tu dinero');
   });
 
   test('goes to the balance when the ride was cancelled, and nobody takes it for their next one’s', async () => {
@@ -196,9 +201,7 @@ describe('a transfer that arrives late', () => {
     for (const _ of 'twice') payOrder(world, orderOfRide(world, ride)!);
     expect(ride.paymentStatus).toBe('REFUNDED');
     expect(gained()).toEqual([75]);
-    const { call } = await signIn(service, 'pasajera');
-    const { data: notices } = await call('GET', '/client/notifications');
-    expect(notices[0].title).toBe('Devolvimos tu dinero');
+    expect(await newestNotice()).toBe('Devolvimos tu dinero');
   });
 
   test.each([
