@@ -33,7 +33,9 @@ function passengerReputation(world: World, accountId: string): ClientReputation 
   const rides = world.ridesOfPassenger(accountId);
   const ratings = rides.flatMap(({ passengerRating }) => passengerRating ?? []);
   const completedTrips = rides.filter(({ status }) => status === 'COMPLETED').length;
-  const absences = rides.filter(({ status }) => status === 'NO_SHOW').length;
+  const absences = rides.filter(
+    ({ status, missedBy }) => status === 'NO_SHOW' && missedBy !== 'DRIVER',
+  ).length;
   const cancelled = rides.filter(wasGivenUp).length;
   const cancellations = absences + cancelled;
   const failures = absences + CANCELLATION_WEIGHT * cancelled;

@@ -170,6 +170,26 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(200);
 });
 
+test.each([
+  ['the driver, who was never there', [], 'DRIVER', /no pudo recogerte/],
+  ['the passenger, for whom the driver waited', [19], 'PASSENGER', /no abordaste/],
+  ['the passenger, also once the driver has driven on', [19, 40], 'PASSENGER', /no abordaste/],
+])('a missed ride is counted for %s', async (_, way, missedBy, reason) => {
+  await startDay();
+  const ride = ask('pasajera', 20);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await drive(5);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  for (const index of way) await drive(index);
+  await service.clock.advance(121_000);
+  const miss = () => post(`/kelto-stops/subida-${ride.id}/no-show`, { driverDidNotPickup: false });
+  expect([(await miss()).status, (await miss()).status]).toEqual([200, 200]);
+  expect(ride).toMatchObject({ missedBy, endReason: expect.stringMatching(reason) });
+  const { call } = await signIn(service, 'pasajera');
+  const { cancellations } = (await call('GET', '/client/reputation')).data;
+  expect(cancellations).toBe(missedBy === 'DRIVER' ? 0 : 1);
+});
+
 test('somebody gets on whose ride was asked for by a phone at home, and only where they wait', async () => {
   await startDay();
   const ride = ask('pasajera', 20);

@@ -10,6 +10,15 @@ import type { Ride } from './ride';
 
 const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
+/** Further than a vehicle comes between two reports. */
+const ELSEWHERE_METERS = 500;
+/** Metres per second. */
+export const FASTEST_DRIVE = 25;
+/**
+ * An older place isn't that of this moment: a vehicle that tells none seems to fall behind its own
+ * passengers.
+ */
+export const FRESH_MS = 20_000;
 /** Further than a vehicle comes before the phone of somebody aboard tells its place again. */
 const LEFT_BEHIND_METERS = 500;
 
@@ -18,6 +27,9 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.ridesAboard(unit.id)) {
     const dropoff = dropoffPoint(ride);
     followPastPickup(world, ride, place);
+    if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
+      world.rides.update(ride, { isArrivalFalse: false });
+    }
     if (ride.phase === 'MATCHED') {
       if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });
@@ -69,4 +81,19 @@ function metersPastPickup(ride: Ride, place: Point): number {
 export function hasPickupAhead({ fixes }: World, ride: Ride, unit: Unit): boolean {
   const place = fixes.get(unit.id);
   return !!place && unit.routeId === ride.routeId && metersPastPickup(ride, place) <= BESIDE_METERS;
+}
+
+/**
+ * Whether the ride's vehicle is surely too far from a place to have met somebody there. What was told longer ago
+ * may have come closer since, but only as fast as a vehicle drives: a driver who is far away gains nothing by
+ * silence, nor by a phone that no longer knows well where it is.
+ */
+export function isFarFrom(world: World, { unitId }: Ride, place: Point & { at: number }): boolean {
+  const fix = world.fixes.get(unitId ?? '');
+  const vehicle = fix && isPrecise(fix) ? fix : fix?.lastSure;
+  if (!vehicle) return false;
+  const secondsSince = ({ at }: { at: number }) =>
+    Math.max(0, world.clock.now() - at - FRESH_MS) / 1000;
+  const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(place));
+  return distanceMeters(vehicle, place) > ELSEWHERE_METERS + closer;
 }

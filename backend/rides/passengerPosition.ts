@@ -3,7 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
-import { hasPickupAhead } from './approach';
+import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
 import { isFlexible } from './ride';
 import type { Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
@@ -20,12 +20,6 @@ const ELSEWHERE_METERS = 500;
 const PRECISE_METERS = 25;
 /** Metres per second. */
 const FASTEST_WALK = 2.5;
-const FASTEST_DRIVE = 25;
-/**
- * An older place isn't that of this moment: a vehicle that tells none seems to fall behind its own
- * passengers.
- */
-const FRESH_MS = 20_000;
 
 interface Sent extends Point {
   sessionId: string;
@@ -134,25 +128,17 @@ function metersSince(
 /**
  * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
  * they are. Another phone with the passenger's account may lie at home: the one nearest to the vehicle counts.
- * What was told longer ago may have come closer since, but only as fast as a vehicle drives: a driver who is far
- * away gets no fare by silence, nor by a phone that no longer knows well where it is. The phone of somebody who
- * asked for another person tells nothing of them: they wait at the meeting point, until the vehicle has come by.
+ * The phone of somebody who asked for another person tells nothing of them: they wait at the meeting point, until
+ * the vehicle has come by.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
-  const now = world.clock.now();
-  const fix = world.fixes.get(ride.unitId ?? '');
-  const vehicle = fix && isPrecise(fix) ? fix : fix?.lastSure;
   const unit = world.units.get(ride.unitId);
   if (ride.isForOther && ride.wasAhead && unit && !hasPickupAhead(world, ride, unit)) return false;
   const phones = ride.isForOther
-    ? [{ ...ride.meetingPoint, accuracy: 0, at: now }]
+    ? [{ ...ride.meetingPoint, accuracy: 0, at: world.clock.now() }]
     : [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
-  if (!vehicle || phones.length === 0) return false;
-  const secondsSince = ({ at }: { at: number }) => Math.max(0, now - at - FRESH_MS) / 1000;
-  return phones.every((phone) => {
-    const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(phone));
-    return isPrecise(phone) && distanceMeters(vehicle, phone) > ELSEWHERE_METERS + closer;
-  });
+  if (phones.length === 0) return false;
+  return phones.every((phone) => isPrecise(phone) && isFarFrom(world, ride, phone));
 }
 
 /** Whether the passenger surely walks: both phones know well where they are, and the vehicle is elsewhere. */

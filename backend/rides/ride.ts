@@ -124,6 +124,8 @@ export interface Ride extends RideWishes {
   readonly endReason: string;
   /** The meeting point lay ahead of the vehicle when its driver accepted. */
   readonly wasAhead: boolean;
+  /** The driver has said that they arrived, but the vehicle was elsewhere, and hasn't come near since. */
+  readonly isArrivalFalse: boolean;
   /**
    * Whether the ride is for somebody else: the phone that asked for it first told a place far from the
    * origin, and hasn't got on since. Null until it has told one.
@@ -166,6 +168,7 @@ export const NEW_RIDE: Omit<
   missedBy: null,
   endReason: '',
   wasAhead: false,
+  isArrivalFalse: false,
   isForOther: null,
   isMissed: false,
   stopRequest: null,

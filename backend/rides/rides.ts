@@ -13,7 +13,7 @@ import { notNow } from '../refusal';
 import { silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { hasPickupAhead } from './approach';
+import { hasPickupAhead, isFarFrom } from './approach';
 import { liveRideOf } from './ownRides';
 import { passengerName } from './passengerName';
 import { NEW_RIDE } from './ride';
@@ -116,7 +116,13 @@ export function arriveAtPickup(world: World, ride: Ride): void {
   if (ride.arrivedAt) return;
   mustBe(ride, 'MATCHED');
   const arrivedAt = world.clock.now();
-  world.rides.update(ride, { arrivedAt, phase: 'DRIVER_ARRIVED', isMissed: false });
+  const isArrivalFalse = isFarFrom(world, ride, { ...ride.meetingPoint, at: arrivedAt });
+  world.rides.update(ride, {
+    arrivedAt,
+    phase: 'DRIVER_ARRIVED',
+    isMissed: false,
+    isArrivalFalse,
+  });
   world.raise({ type: 'vehicle-arrived', ride });
 }
 
@@ -158,18 +164,22 @@ export function receiveCash(world: World, ride: Ride): void {
 
 export const NOT_FETCHED = 'El conductor no pudo recogerte.';
 
-/** The passenger didn't come, or the driver says that they didn't fetch them. */
+/**
+ * The passenger didn't come, or the driver says that they didn't fetch them. Nobody is absent from a place at which
+ * the vehicle never was.
+ */
 export function missPassenger(world: World, ride: Ride, driverDidNotPickup: boolean): void {
   mustBe(ride, 'MATCHED');
-  const endReason = driverDidNotPickup
-    ? NOT_FETCHED
-    : 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.';
+  const wasThere = !driverDidNotPickup && !ride.isArrivalFalse;
+  const endReason = wasThere
+    ? 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.'
+    : NOT_FETCHED;
   // Before the agreed hour a driver who came may have others aboard, and can't make them wait for it.
   const isEarly = ride.arrivedAt !== null && isBeforeItsHour(world, ride);
   const whoCame = isEarly ? null : 'DRIVER';
-  world.rides.update(ride, { endReason, missedBy: driverDidNotPickup ? whoCame : 'PASSENGER' });
+  world.rides.update(ride, { endReason, missedBy: wasThere ? 'PASSENGER' : whoCame });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
-  const reason = driverDidNotPickup ? `${endReason} ${ASK_ANEW}` : endReason;
+  const reason = wasThere ? endReason : `${endReason} ${ASK_ANEW}`;
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
 
