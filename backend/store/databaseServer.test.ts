@@ -1,6 +1,6 @@
 import { openServer } from './databaseServer';
 import { openStore } from './postgres';
-import { ALL_PAST, Replaced } from './store';
+import { ALL_PAST, Replaced, Unstorable } from './store';
 
 /** What the server remembers about its connections. One that is given up may still hold the lock. */
 const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false, refusals: 0, lockTries: 0 };
@@ -99,4 +99,9 @@ test('what hours of an outage have left to write gets its time, and so does the 
   }));
   await store.write(changes);
   await store.write([{ kind: ALL_PAST, id: 'all', document: null }]);
+  const tooLong = { toJSON: () => 'x'.repeat(2 ** 29) };
+  // With this failure the same is tried in halves.
+  await expect(store.write([{ kind: 'photo', id: 'a', document: tooLong }])).rejects.toThrow(
+    Unstorable,
+  );
 });

@@ -75,7 +75,7 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
       return rows as Change[];
     },
     async write(changes) {
-      const documents = JSON.stringify(changes, storable);
+      const documents = textOf(changes);
       const isAnew = changes.some(({ kind }) => kind === ALL_PAST);
       await database
         .query(isAnew ? WRITE_ANEW : WRITE, [documents], writeMs(documents.length, isAnew))
@@ -93,6 +93,15 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
  */
 const storable = (_key: string, value: unknown) =>
   typeof value === 'string' ? value.replace(/\0|\p{Surrogate}/gu, '') : value;
+
+/** Fails for more than one text can hold, which an outage and some hundred photos come to. */
+function textOf(changes: readonly Change[]): string {
+  try {
+    return JSON.stringify(changes, storable);
+  } catch (error) {
+    throw new Unstorable((error as Error).message);
+  }
+}
 
 async function openFolder(folder: string): Promise<Database> {
   const failed = (error: Error) => new Error(`DATA_FOLDER can't be used: ${error.message}`);
