@@ -74,7 +74,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
       throw new Error('Esta pestaña no controla la jornada.');
     }
     if (isStrict && !isReady(get())) {
-      throw new Error('Recupera GPS, mapa y conexión antes de continuar.');
+      throw new Error(PLEAS.recover);
     }
     const { operation, journey, sessionId } = await readUnit(owner, get().unitId);
     if (!matchesWebSession(sessionId, operation.session?.id)) {

@@ -234,6 +234,12 @@ test('what goes wrong on the way to the service is told until it is mended', asy
   reachabilityControls.set(true);
   await until(() => see().message === '' && isOperable(see()));
 
+  actions.showMap(false);
+  await actions.setManualFull(true);
+  expect(see().message).toBe('Recupera GPS, mapa y conexión antes de continuar.');
+  actions.showMap(true);
+  await until(() => see().message === '');
+
   service.faults.next(`${UNIT_PATH}/location`, { status: 503 });
   await standAt(3);
   await until(() => messageShown(see()) !== '');

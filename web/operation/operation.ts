@@ -87,9 +87,9 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       ),
       follow(
         store,
-        ({ message }) => message,
-        (text) => {
-          if (!PASSING.test(text)) return undefined;
+        (state) => (PASSING.test(state.message) || isPleaMet(state)) && state.message,
+        (isDone) => {
+          if (!isDone) return undefined;
           const timer = setTimeout(() => set({ message: '' }), MESSAGE_MS);
           return () => clearTimeout(timer);
         },
@@ -99,9 +99,6 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
         ({ message }) => message,
         () => set({ message: '' }),
       ),
-      follow(store, isPleaMet, (isMet) => {
-        if (isMet) set({ message: '' });
-      }),
       listenWebPush(({ targetMode }) => {
         if (targetMode === 'driver') void looks.refreshIfSeen();
       }),

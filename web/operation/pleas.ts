@@ -1,6 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 
-import { canAct, isInControl } from './figures';
+import { canAct, isInControl, isOperable } from './figures';
 import { isSureFix } from './rules';
 import type { WebState } from './state';
 
@@ -9,6 +9,7 @@ export const PLEAS = {
   connect: 'Abre el mapa de nuevo y comprueba tu conexión.',
   stop: 'Detén el vehículo para ver los detalles del pasajero.',
   position: 'Espera una ubicación más precisa.',
+  recover: 'Recupera GPS, mapa y conexión antes de continuar.',
 };
 
 /** A driver is told to stop only while the position is sure, since they may have parked already. */
@@ -18,4 +19,5 @@ export const pleaToStop = ({ fix }: Pick<WebState, 'fix'>, stop: string = PLEAS.
 export const isPleaMet = (state: WebState) =>
   (state.message === PLEAS.connect && isInControl(state)) ||
   (state.message === PLEAS.position && isSureFix(state.fix, state.nowMs)) ||
+  (state.message === PLEAS.recover && isOperable(state)) ||
   (state.message === PLEAS.stop && canAct(state));
