@@ -1,4 +1,5 @@
 import { API_URL } from '@/core/settings';
+import { changeSession } from '@/core/storage/changeSession';
 import { forgetDestinations } from '@/core/storage/destinations';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
@@ -34,6 +35,10 @@ export function setSessionExpiredHandler(handler: ExpiredHandler | null): void {
 
 export async function clearStoredSession(): Promise<void> {
   lastError = null;
+  await changeSession(deleteSession);
+}
+
+async function deleteSession(): Promise<void> {
   await forgetDestinations();
   await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
 }
@@ -108,15 +113,16 @@ interface RenewedSession {
   user?: unknown;
 }
 
-async function store(sent: string, { token, refreshToken, user }: RenewedSession) {
-  // While the answer was on its way the user may have signed out, or in with another account.
-  if ((await getStoredItem(REFRESH_TOKEN_KEY)) !== sent) return getStoredItem(TOKEN_KEY);
+const store = (sent: string, { token, refreshToken, user }: RenewedSession) =>
+  changeSession(async () => {
+    // While the answer was on its way the user may have signed out, or in with another account.
+    if ((await getStoredItem(REFRESH_TOKEN_KEY)) !== sent) return getStoredItem(TOKEN_KEY);
 
-  if (refreshToken) await setStoredItem(REFRESH_TOKEN_KEY, refreshToken);
-  await setStoredItem(TOKEN_KEY, token);
-  if (user) await setStoredItem(USER_KEY, JSON.stringify(user));
-  return token;
-}
+    if (refreshToken) await setStoredItem(REFRESH_TOKEN_KEY, refreshToken);
+    await setStoredItem(TOKEN_KEY, token);
+    if (user) await setStoredItem(USER_KEY, JSON.stringify(user));
+    return token;
+  });
 
 /** The refused token may have been replaced a moment ago by another context: its tokens are ours too. */
 async function tokenOfAnotherContext(sent: string): Promise<string | null> {
@@ -143,8 +149,13 @@ async function tokenOfAnotherContext(sent: string): Promise<string | null> {
 
 /** The service ended the session of the token that was sent; one that began since then is not meant. */
 async function endSession(sent: string): Promise<string | null> {
-  const current = await getStoredItem(REFRESH_TOKEN_KEY);
-  if (current && current !== sent) return getStoredItem(TOKEN_KEY);
-  await expireLocalSession();
+  const isMeant = await changeSession(async () => {
+    const current = await getStoredItem(REFRESH_TOKEN_KEY);
+    if (current && current !== sent) return false;
+    await deleteSession();
+    return true;
+  });
+  if (!isMeant) return getStoredItem(TOKEN_KEY);
+  await expiredHandler?.();
   return null;
 }

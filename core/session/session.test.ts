@@ -1,6 +1,7 @@
 import { signIn as signInElsewhere, stranger } from '@/backend/testing/people';
 import { startUnit, stopUnit } from '@/backend/units/units';
 import { api } from '@/core/api/client';
+import { refreshAccessToken } from '@/core/api/renewal';
 import { tell } from '@/core/api/tell';
 import { startPassengerPickupTracking } from '@/core/location/pickupTracking';
 import * as webPush from '@/core/push/webPush';
@@ -28,6 +29,7 @@ import { DEMO_PASSWORD } from '@/testing/localService';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { createSession, onAccountLeft, onSessionEnded } from './session';
+import { clearSession, persistSession, type SignInAnswer } from './storedSession';
 
 interface LegalDocument {
   type: string;
@@ -219,6 +221,32 @@ test('a sign-in without a refresh token leaves none of the account before', asyn
   service.faults.next('/auth/login', { body: JSON.stringify({ data: { token: 'a.b', user } }) });
   await app.signIn(ANA, DEMO_PASSWORD);
   expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
+});
+
+test('a renewal that is answered at the very moment of a sign-in or a sign-out leaves no tokens', async () => {
+  const signIn = (emailOrPhone: string) =>
+    tell<SignInAnswer>('/auth/login', { emailOrPhone, password: DEMO_PASSWORD, role: 'CLIENT' });
+  const [former, renewed, next] = [
+    await signIn(ANA),
+    await signIn(ANA),
+    await signIn('mixta@example.com'),
+  ];
+  const answer = { ok: true, status: 200, json: async () => ({ data: renewed }) };
+  for (let moment = 0; moment < 30; moment += 1) {
+    for (const [change, left] of [
+      [() => persistSession(next), [next.token, next.refreshToken]],
+      [clearSession, [null, null]],
+    ] as const) {
+      await persistSession(former);
+      jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(answer as unknown as Response);
+      const renewal = refreshAccessToken();
+      for (let step = 0; step < moment; step += 1) await null;
+      await change();
+      await renewal;
+      expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY)).toEqual(left);
+    }
+  }
+  jest.restoreAllMocks();
 });
 
 test('a changed profile keeps the role of the account', async () => {

@@ -2,6 +2,7 @@ import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { expireLocalSession } from '@/core/api/renewal';
+import { changeSession } from '@/core/storage/changeSession';
 import { forgetDestinations } from '@/core/storage/destinations';
 import {
   LEGACY_BIOMETRIC_ENABLED_KEY,
@@ -47,36 +48,43 @@ export interface SignInAnswer {
 }
 
 export async function persistSession(answer: SignInAnswer | null): Promise<SessionUser> {
-  if (!answer?.token) throw new Error('No pudimos iniciar tu sesión. Inténtalo nuevamente.');
-  await Promise.all([
-    setStoredItem(TOKEN_KEY, answer.token),
-    answer.refreshToken
-      ? setStoredItem(REFRESH_TOKEN_KEY, answer.refreshToken)
-      : deleteStoredItem(REFRESH_TOKEN_KEY),
-  ]);
-  const user = answer.user ?? answer.profile;
+  const { token, refreshToken } = answer ?? {};
+  if (!token) throw new Error('No pudimos iniciar tu sesión. Inténtalo nuevamente.');
+  await changeSession(() =>
+    Promise.all([
+      setStoredItem(TOKEN_KEY, token),
+      refreshToken
+        ? setStoredItem(REFRESH_TOKEN_KEY, refreshToken)
+        : deleteStoredItem(REFRESH_TOKEN_KEY),
+    ]),
+  );
+  const user = answer?.user ?? answer?.profile;
   return user ? storeUser(user) : fetchUser(false);
 }
 
 /** Nothing of the session stays on the device. */
-export async function clearSession(): Promise<void> {
-  await forgetDestinations();
-  await Promise.all(
-    [
-      TOKEN_KEY,
-      REFRESH_TOKEN_KEY,
-      USER_KEY,
-      LEGACY_TOKEN_KEY,
-      LEGACY_REFRESH_TOKEN_KEY,
-      LEGACY_USER_KEY,
-    ].map(deleteStoredItem),
-  );
-}
+export const clearSession = (): Promise<void> =>
+  changeSession(async () => {
+    await forgetDestinations();
+    await Promise.all(
+      [
+        TOKEN_KEY,
+        REFRESH_TOKEN_KEY,
+        USER_KEY,
+        LEGACY_TOKEN_KEY,
+        LEGACY_REFRESH_TOKEN_KEY,
+        LEGACY_USER_KEY,
+      ].map(deleteStoredItem),
+    );
+  });
 
 /** The locked state: only a refresh token stays, for the next biometric unlock. */
-export async function clearUnlockedSession(): Promise<void> {
-  await Promise.all([TOKEN_KEY, USER_KEY, LEGACY_TOKEN_KEY, LEGACY_USER_KEY].map(deleteStoredItem));
-}
+export const clearUnlockedSession = (): Promise<void> =>
+  changeSession(async () => {
+    await Promise.all(
+      [TOKEN_KEY, USER_KEY, LEGACY_TOKEN_KEY, LEGACY_USER_KEY].map(deleteStoredItem),
+    );
+  });
 
 /** Moves a session from the time when the driver's app stood alone to today's names. */
 export async function migrateLegacyDriverSession(): Promise<void> {
