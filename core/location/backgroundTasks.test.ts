@@ -250,7 +250,8 @@ describe('the waiting passenger’s task', () => {
       '{"lat":9.75,"lng":-63.17,"capturedAt":"1970-01-01T00:00:01.000Z"}',
     );
     request.mockRestore();
-    expect(service.world.passengerFixes.get(ride.id)).toMatchObject({ lat: 9.75, lng: -63.17 });
+    const fixes = service.world.passengerFixes.get(ride.id)?.phones.values() ?? [];
+    expect([...fixes]).toMatchObject([{ lat: 9.75, lng: -63.17 }]);
     expect(await outcome()).toEqual({ ...unchanged(), isPublished: true });
   });
 
