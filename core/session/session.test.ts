@@ -240,7 +240,7 @@ test('a renewal that is answered at the very moment of a sign-in or a sign-out l
       await persistSession(former);
       jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(answer as unknown as Response);
       const renewal = refreshAccessToken();
-      for (let step = 0; step < moment; step += 1) await null;
+      for (let step = 0; step < moment; step += 1) await Promise.resolve();
       await change();
       await renewal;
       expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY)).toEqual(left);
