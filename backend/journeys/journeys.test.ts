@@ -170,6 +170,15 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(200);
 });
 
+test('nobody pays for air in a vehicle that has none', async () => {
+  const { units } = service.world;
+  units.update(units.get('unidad-mixta')!, { hasAirConditioning: false });
+  await post('/start', { routeId: ROUTE, ...line[0] });
+  await post('/kelto-journey', { targetZoneId: there?.zoneId, airConditioningEnabled: true });
+  ask('pasajera', 20, { comfort: 'AIR' });
+  expect(await offers()).toEqual([]);
+});
+
 test.each([
   ['the driver, who was never there', [], 'DRIVER', /no pudo recogerte/],
   ['the passenger, for whom the driver waited', [19], 'PASSENGER', /no abordaste/],

@@ -79,7 +79,7 @@ export function startJourney(world: World, unit: Unit, start: Start): Journey {
     workdayId: workday.id,
     zoneId: start.zoneId,
     seatCapacity: Math.min(start.seatCapacity ?? unit.capacity, unit.capacity, MOST_SEATS),
-    hasAir: start.hasAir ?? unit.hasAirConditioning,
+    hasAir: unit.hasAirConditioning && (start.hasAir ?? true),
     startedAt: world.clock.now(),
   });
   world.raise({ type: 'journey-changed', unit });
