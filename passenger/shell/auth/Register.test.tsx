@@ -71,8 +71,11 @@ test.each([
   press('Verificar y entrar');
   await screen.findByText('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
 
+  // With the new code there is as much time again, also for who leaves the app to read it.
+  const lapsing = await getStoredItem(PENDING_REGISTRATION_KEY);
   press('Reenviar código');
   await screen.findByText('Enviamos un código nuevo a tu correo.');
+  expect(await getStoredItem(PENDING_REGISTRATION_KEY)).not.toBe(lapsing);
   type('Código de verificación', mailedCode());
   press('Verificar y entrar');
   await leadsTo(path);

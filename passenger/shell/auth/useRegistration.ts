@@ -80,15 +80,19 @@ export function useRegistration() {
     setNotice(city ? 'Selecciona una ciudad de Venezuela o escribe tu localidad.' : '');
   }
 
+  async function sendCode(data: RegistrationForm, accepted: LegalConsent) {
+    await register({ ...registrationBody(data, accepted), key });
+    // The code was sent, so a failure to store this doesn't matter.
+    await keepPendingRegistration({ ...data, key }).catch(() => undefined);
+  }
+
   const requestCode = dataForm.handleSubmit((data) => {
     if (!consent) {
       setNotice('Marca que aceptas los términos de pasajero antes de solicitar tu código.');
       return undefined;
     }
     return attempt(async () => {
-      await register({ ...registrationBody(data, consent), key });
-      // The code was sent, so a failure to store this doesn't matter.
-      await keepPendingRegistration({ ...data, key }).catch(() => undefined);
+      await sendCode(data, consent);
       reset(data); // what was typed meanwhile was not sent
       codeForm.reset();
       setStep('code');
@@ -117,7 +121,7 @@ export function useRegistration() {
         return undefined;
       }
       return attempt(async () => {
-        await register({ ...registrationBody(data, consent), key });
+        await sendCode(data, consent);
         return 'Enviamos un código nuevo a tu correo.';
       }, 'No pudimos reenviar el código.');
     },
