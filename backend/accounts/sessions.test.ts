@@ -105,15 +105,15 @@ test('who signs in without end fills no memory, and signs no device out that is 
   const journal = Journal.forNothing();
   const sessions = new Sessions({ clock, journal, secret: 'x', accessTokenSeconds: 900 });
   const silent = sessions.begin('ana');
-  let used = sessions.begin('ana');
+  clock.set(clock.now() + 25 * 3_600_000);
+  const used = sessions.begin('ana');
   for (let count = 0; count < 150; count += 1) {
     clock.set(clock.now() + 1000);
-    used = sessions.renew(used.refreshToken);
-    sessions.begin('ana');
+    sessions.renew(sessions.begin('ana').refreshToken);
   }
   expect(sessions.of('ana')).toHaveLength(100);
   expect(sessions.verify(used.token)).toBeDefined();
-  expect(sessions.verify(silent.token)).toBeUndefined();
+  expect(() => sessions.renew(silent.refreshToken)).toThrow('Tu sesión terminó');
 });
 
 test('nobody can make a refresh token', async () => {

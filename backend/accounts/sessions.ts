@@ -98,11 +98,23 @@ export class Sessions {
     const now = this.options.clock.now();
     const times = { beganAt: now, renewedAt: now };
     const session = { ...NEW_SESSION, id: newId('session'), accountId, ...times };
-    // The devices that have been silent for the longest time go first: one at work renews all the time.
-    const latestFirst = this.#of(accountId).toSorted((a, b) => b.renewedAt - a.renewedAt);
-    this.end(...latestFirst.slice(MOST_SESSIONS - 1));
+    this.#makeRoom(accountId);
     this.sessions.add(session);
     return this.#tokens(session);
+  }
+
+  /**
+   * Ends the sessions of devices that were silent for a day. Where there are too few, somebody signs in without
+   * end, and loses their own newest ones: otherwise they could sign out a driver who is on the road.
+   */
+  #makeRoom(accountId: string): void {
+    const now = this.options.clock.now();
+    const isSilent = ({ renewedAt }: Session) => now - renewedAt > DAY_MS;
+    const all = this.#of(accountId);
+    const silent = all.filter(isSilent).toSorted((a, b) => a.renewedAt - b.renewedAt);
+    const used = all.filter((each) => !isSilent(each)).toSorted((a, b) => b.beganAt - a.beganAt);
+    const tooMany = Math.max(0, all.length + 1 - MOST_SESSIONS);
+    this.end(...[...silent, ...used].slice(0, tooMany));
   }
 
   /** 403: the session is over. 401: the token was replaced, and the app may hold a newer one. */
