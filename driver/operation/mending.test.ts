@@ -156,11 +156,17 @@ describe('with time that passes', () => {
   });
 
   test('a phone that has parked says so within seconds', async () => {
-    const { hand } = await workingDay();
+    const { hand, store } = await workingDay();
     await standAt(13, 9);
     await hand.until(() => hand.see().fix?.speed === 9);
     await standAt(13, 0);
     expect(canAct(hand.see())).toBe(false);
+    await jest.advanceTimersByTimeAsync(4000);
+    await hand.until(() => canAct(hand.see()));
+
+    // Its last word on the move was dated by a clock that was put forward, and has been put right since.
+    const capturedAt = new Date(Date.now() + 300_000).toISOString();
+    store.setState(({ fix }) => ({ fix: fix && { ...fix, speed: 9, capturedAt } }));
     await jest.advanceTimersByTimeAsync(4000);
     await hand.until(() => canAct(hand.see()));
   });

@@ -14,6 +14,7 @@ const BEAT_MS = 15_000;
 const OTHER_POSTED_MS = 12_000;
 const NEEDS_READING_MS = 10_000;
 const OLDEST_SENT_MS = 25_000;
+const AHEAD_MS = 2000;
 const CHECK_MS = 1000;
 const LASTS_MS = 3000;
 /** A moving phone tells its position each second: after this long it has probably stopped. */
@@ -97,7 +98,7 @@ function createReading({ get, set }: Work): TakeReading {
       if (!(await location.servicesEnabled())) return null;
       const fix = readingOf(await location.currentFix('high'));
       const known = get().fix;
-      if (fix && (!known || known.capturedAt <= fix.capturedAt)) set({ fix });
+      if (fix && (!known || ageOf(fix) <= ageOf(known))) set({ fix });
       return fix;
     } finally {
       isReading = false;
@@ -143,7 +144,11 @@ function beat({ unitId, services, get }: Work, takeReading: TakeReading): () => 
   };
 }
 
-const ageOf = ({ capturedAt }: OperationFix) => serviceNow() - Date.parse(capturedAt);
+/** A clock that was put forward dates readings ahead until the next answer: those say nothing of now. */
+function ageOf({ capturedAt }: OperationFix): number {
+  const age = serviceNow() - Date.parse(capturedAt);
+  return age < -AHEAD_MS ? Infinity : age;
+}
 
 function lastSeen({ operation }: OperationState): OperationFix | null {
   const { lat, lng, speed, heading, lastSeenAt } = operation?.unit ?? {};
