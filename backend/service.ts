@@ -125,6 +125,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     secret: settings.jwtSecret ?? keys.current().secret,
     accessTokenSeconds: settings.accessTokenSeconds,
     journal,
+    isAtWork: ({ id, accountId }) =>
+      world.unitsOfDriver(accountId).some(({ workday }) => workday?.sessionId === id),
   });
   const invitees = new Invitees(journal, keys.current().secret);
   const legal = new LegalDocuments(journal);

@@ -100,20 +100,23 @@ test.each(['logout', 'password', 'revoke', 'age'])('a session ends with: %s', as
   expect((await renew(refreshToken)).status).toBe(403);
 });
 
-test('who signs in without end fills no memory, and signs no device out that is in use', () => {
+test('who signs in without end fills no memory, and signs out no driver who is on the road', () => {
   const { clock } = service;
   const journal = Journal.forNothing();
-  const sessions = new Sessions({ clock, journal, secret: 'x', accessTokenSeconds: 900 });
+  const atWork = new Set<string>();
+  const isAtWork = ({ id }: { id: string }) => atWork.has(id);
+  const options = { clock, journal, secret: 'x', accessTokenSeconds: 900, isAtWork };
+  const sessions = new Sessions(options);
   const silent = sessions.begin('ana');
-  clock.set(clock.now() + 25 * 3_600_000);
-  const used = sessions.begin('ana');
+  const driving = sessions.begin('ana');
+  atWork.add(sessions.find(driving.refreshToken)?.id ?? '');
   for (let count = 0; count < 150; count += 1) {
     clock.set(clock.now() + 1000);
     sessions.renew(sessions.begin('ana').refreshToken);
   }
   expect(sessions.of('ana')).toHaveLength(100);
-  expect(sessions.verify(used.token)).toBeDefined();
-  expect(() => sessions.renew(silent.refreshToken)).toThrow('Tu sesión terminó');
+  expect(sessions.verify(driving.token)).toBeDefined();
+  expect(sessions.verify(silent.token)).toBeUndefined();
 });
 
 test('nobody can make a refresh token', async () => {

@@ -58,6 +58,8 @@ interface Options {
   secret: string;
   accessTokenSeconds: number;
   journal: Journal;
+  /** Whether the session is that of the phone with which a vehicle is driven now. */
+  isAtWork?: (session: Pick<Session, 'id' | 'accountId'>) => boolean;
 }
 
 export class Sessions {
@@ -104,17 +106,17 @@ export class Sessions {
   }
 
   /**
-   * Ends the sessions of devices that were silent for a day. Where there are too few, somebody signs in without
-   * end, and loses their own newest ones: otherwise they could sign out a driver who is on the road.
+   * Ends the sessions of the devices that have been silent for the longest time. A driver on the road stays signed
+   * in: nobody can end their session, and somebody who signs in without end mustn't, either.
    */
   #makeRoom(accountId: string): void {
-    const now = this.options.clock.now();
-    const isSilent = ({ renewedAt }: Session) => now - renewedAt > DAY_MS;
+    const { isAtWork } = this.options;
     const all = this.#of(accountId);
-    const silent = all.filter(isSilent).toSorted((a, b) => a.renewedAt - b.renewedAt);
-    const used = all.filter((each) => !isSilent(each)).toSorted((a, b) => b.beganAt - a.beganAt);
     const tooMany = Math.max(0, all.length + 1 - MOST_SESSIONS);
-    this.end(...[...silent, ...used].slice(0, tooMany));
+    const silentFirst = all
+      .filter((session) => !isAtWork?.(session))
+      .toSorted((a, b) => a.renewedAt - b.renewedAt);
+    this.end(...silentFirst.slice(0, tooMany));
   }
 
   /** 403: the session is over. 401: the token was replaced, and the app may hold a newer one. */
