@@ -2,7 +2,7 @@ import { BESIDE_METERS, distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { placeOnLine } from '../town/onLine';
-import { isPrecise } from '../units/accuracy';
+import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, dropoffPoint } from './ride';
@@ -64,11 +64,11 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
 function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boolean {
   const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
   if (ride.isForOther) return false;
-  // After a restart nothing is known of a phone that stands still.
-  if (phones.length === 0) return ride.isMissed;
-  return phones.every(
-    (phone) => isPrecise(phone) && distanceMeters(phone, vehicle) > LEFT_BEHIND_METERS,
-  );
+  const known = phones.filter((phone) => phone.accuracy !== null && tellsNearby(phone));
+  if (known.some((phone) => distanceMeters(phone, vehicle) <= LEFT_BEHIND_METERS)) return false;
+  // A phone may lose its exact place, and after a restart nothing is known of one that stands still.
+  const isUnsure = known.length === 0 || known.length < phones.length;
+  return isUnsure ? ride.isMissed : true;
 }
 
 function metersPastPickup(ride: Ride, place: Point): number {

@@ -463,6 +463,12 @@ test.each([
     recordFix(world, unit, { ...pointAlong(line, vehicle), accuracy: 8 });
   }
   expect(ride).toMatchObject({ phase: 'DRIVER_ARRIVED', isMissed });
+  // Their phone hardly knows where it is for a moment.
+  await clock.advance(5000);
+  const vague = { ...pointAlong(line, phone.at(-1)!), accuracy: 400 };
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, vague);
+  recordFix(world, unit, { ...pointAlong(line, 3850), accuracy: 8 });
+  expect(ride).toMatchObject({ isMissed });
   // After a restart nothing is known of phones that stand still.
   world.passengerFixes.clear();
   await clock.advance(5000);
