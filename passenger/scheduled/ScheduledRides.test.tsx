@@ -110,7 +110,7 @@ test.each([
   },
 );
 
-test('the phone’s back button goes one step back, and a visit without a trip leads to the agenda', async () => {
+test('the phone’s back button goes one step back, another trip begins without old messages, and no trip leads to the agenda', async () => {
   await open(TRIP);
   await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
   press('Continuar');
@@ -118,6 +118,13 @@ test('the phone’s back button goes one step back, and a visit without a trip l
   act(() => void backButtonControls.press());
   screen.getByText('PASO 1 DE 4');
   screen.getByText('Casa de Ana');
+  press('Continuar');
+  fireEvent.changeText(screen.getByLabelText('Hora de recogida en formato 24 horas'), '7');
+  press('Continuar');
+  const wrong = screen.getByText(/escribe la hora en formato HH:MM/);
+  act(() => router.setParams({ ...TRIP, destinationLabel: 'Casa de Eva' }));
+  screen.getByText('Casa de Eva');
+  expect(wrong).not.toBeOnTheScreen();
   const none = Object.fromEntries(Object.keys(TRIP).map((key) => [key, undefined]));
   act(() => router.setParams(none));
   screen.getByText('Mis reservas');

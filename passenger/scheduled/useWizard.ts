@@ -90,7 +90,11 @@ export function useWizard(surroundings: Surroundings) {
     setAdopted(opened);
     setQuoted(null);
     setStep(opensWizard(params) ? 1 : null);
-    if (opensWizard(params)) setEntered({ ...entered, ...trip });
+    if (opensWizard(params)) {
+      setEntered({ ...entered, ...trip });
+      // What was wrong with the trip before doesn't hold for this one.
+      say('');
+    }
   }
 
   useNamedEnd('origin', entered.origin, setEntered);
