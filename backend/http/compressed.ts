@@ -13,8 +13,8 @@ const packed = new WeakMap<Buffer, Promise<Buffer>>();
 
 /** Compresses an answer. Phones ask for routes and vehicles every few seconds, and pay for each megabyte. */
 export async function compressed(request: FastifyRequest, reply: FastifyReply, payload: unknown) {
-  const isJson = /json/.test(String(reply.getHeader('content-type')));
-  const isText = typeof payload === 'string' || (payload instanceof Buffer && isJson);
+  const isWritten = /json|javascript/.test(String(reply.getHeader('content-type')));
+  const isText = typeof payload === 'string' || (payload instanceof Buffer && isWritten);
   if (!isText || payload.length < LEAST_LENGTH) return payload;
   reply.header('vary', 'accept-encoding');
   if (!/\bgzip\b/.test(request.headers['accept-encoding'] ?? '')) return payload;

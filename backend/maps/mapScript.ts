@@ -2,16 +2,17 @@ import type * as Esbuild from 'esbuild';
 import type { FastifyInstance } from 'fastify';
 import path from 'node:path';
 
+import { compressed } from '../http/compressed';
 import { town } from './town';
 
 const ENTRY = path.join(__dirname, 'script/main.ts');
 const LETTERS = path.join(__dirname, 'script/Letters.ts');
 
-let script: Promise<string> | undefined;
+let script: Promise<Buffer> | undefined;
 
 /** Serves the script that draws the town, at the address at which a map provider serves its library. */
 export function mapScript(server: FastifyInstance): void {
-  server.get('/maps/api/js', async (_request, reply) => {
+  server.get('/maps/api/js', { onSend: compressed }, async (_request, reply) => {
     script ??= bundle().catch((error) => {
       // The next page tries again: the machine may have been short of memory for a moment.
       script = undefined;
@@ -24,7 +25,7 @@ export function mapScript(server: FastifyInstance): void {
   });
 }
 
-async function bundle(): Promise<string> {
+async function bundle(): Promise<Buffer> {
   // Only a browser that shows a map needs the bundler: the service starts without it.
   const { build } = require('esbuild') as typeof Esbuild;
   const { outputFiles } = await build({
@@ -38,7 +39,7 @@ async function bundle(): Promise<string> {
     define: { TOWN: JSON.stringify(town(), rounded), 'Intl.Segmenter': 'Letters' },
     inject: [LETTERS],
   });
-  return outputFiles[0]?.text ?? '';
+  return Buffer.from(outputFiles[0]?.text ?? '');
 }
 
 /** A tenth of a metre is enough for a drawing. */

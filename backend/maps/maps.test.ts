@@ -1,4 +1,5 @@
 import fastify from 'fastify';
+import { gunzipSync } from 'node:zlib';
 
 import { bestReverseLabel } from '@/domain/placeLabels';
 
@@ -41,14 +42,15 @@ test('two places on one avenue differ in the first word of their labels', () => 
   expect(labelOf({ lat: 9.7449, lng: -63.1776 })).toBe('Plaza Bolívar, Centro');
 });
 
-const mockBuild = jest.fn(async () => ({ outputFiles: [{ text: 'map' }] }));
+const mockBuild = jest.fn(async () => ({ outputFiles: [{ text: 'map '.repeat(1000) }] }));
 jest.mock('esbuild', () => ({ build: () => mockBuild() }));
 
-test('a map that couldn’t be made once is made for the next page', async () => {
+test('a map that couldn’t be made once is made for the next page, and comes compressed', async () => {
   const server = fastify();
   mapScript(server);
   mockBuild.mockRejectedValueOnce(new Error('out of memory'));
-  const ask = () => server.inject('/maps/api/js?key=none');
+  const ask = () =>
+    server.inject({ url: '/maps/api/js?key=none', headers: { 'accept-encoding': 'gzip' } });
   expect((await ask()).statusCode).toBe(500);
-  expect((await ask()).body).toBe('map');
+  expect(gunzipSync((await ask()).rawPayload).toString()).toMatch(/^map /);
 });
