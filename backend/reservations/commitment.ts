@@ -40,12 +40,27 @@ function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
 /** What a driver has taken, and the next ones that they could take. */
 export const agendaOf = (world: World, driver: Account): Reservation[] => [
   ...recent(world, world.reservationsOfDriver(driver.id)),
-  ...world
-    .openReservations()
-    .filter((each) => isOfferedTo(world, each, driver))
-    .sort((a, b) => a.scheduledAt - b.scheduledAt)
-    .slice(0, MOST_OFFERED),
+  ...nextOfAll(world.openReservations().filter((each) => isOfferedTo(world, each, driver))),
 ];
+
+/**
+ * The earliest ones, but each passenger's next one before anybody's second: somebody who books a ride for every
+ * minute would otherwise hide those of the whole town.
+ */
+function nextOfAll(offered: readonly Reservation[]): Reservation[] {
+  const byTime = (a: Reservation, b: Reservation) => a.scheduledAt - b.scheduledAt;
+  const counts = new Map<string, number>();
+  const inTurns = offered.toSorted(byTime).map((reservation) => {
+    const turn = counts.get(reservation.passengerId) ?? 0;
+    counts.set(reservation.passengerId, turn + 1);
+    return { reservation, turn };
+  });
+  return inTurns
+    .sort((a, b) => a.turn - b.turn)
+    .slice(0, MOST_OFFERED)
+    .map(({ reservation }) => reservation)
+    .sort(byTime);
+}
 
 const fitsIn = ({ capacity, barred }: Unit, seats: number) => !barred && capacity >= seats;
 

@@ -619,6 +619,22 @@ test('nobody fills the service with reservations that they cancel again', async 
   expect([...statuses]).toEqual([200, 409]);
 });
 
+test('nobody hides the rides of others by booking one for every minute', async () => {
+  const { world, clock } = service;
+  const quote = { id: 'cotizacion-1', wishes: sampleRide() };
+  const once = { preference: 'ANY', frequency: 'ONCE', occurrenceCount: 1 } as const;
+  for (let minute = 1; minute <= 60; minute += 1) {
+    const scheduledAt = clock.now() + (60 + minute) * MINUTE;
+    const greedy = world.accounts.get('cuenta-postulante')!;
+    book(world, greedy, quote, { ...once, scheduledAt, fallbackAllowed: false });
+  }
+  await reserve(24 * 60);
+  const [own] = await mine();
+  const offers = await agenda();
+  expect(offers).toHaveLength(60);
+  expect(offers.at(-1)).toMatchObject({ id: own.id, mine: false });
+});
+
 test('the town always has three reservations for real drivers, and its people come', async () => {
   await simulate({ passengers: true });
   await service.clock.advance(5000);
