@@ -69,9 +69,10 @@ export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle
       if (active.id !== get().ride?.id || isNews()) adopt(active);
       return;
     }
-    if (!shown || isCompletedRide(shown) || get().ride?.id !== shown.id) return;
+    if (!shown || get().ride?.id !== shown.id) return;
+    // The cash of a finished trip may have been confirmed meanwhile.
     await look(shown.id).catch((failure) => {
-      if (isUnknown(failure)) settle(shown.id, 'GONE');
+      if (isUnknown(failure) && !isCompletedRide(shown)) settle(shown.id, 'GONE');
     });
   }
 

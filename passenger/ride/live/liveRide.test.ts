@@ -8,6 +8,7 @@ import {
   endSearch,
   matchRide,
   missPassenger,
+  receiveCash,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { answerTicket, openTicket } from '@/backend/support/tickets';
@@ -348,6 +349,22 @@ test('the notice of a finished trip opens its rating, also of one that was close
   live.adoptRide((await readActiveRide())!);
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id }, dialogs: [] });
+});
+
+test('a passenger whose phone was away as the driver noted the cash reads that it came', async () => {
+  const { own, match, live, ride, until } = await openRide('USD_CASH');
+  match();
+  boardPassenger(service.world, own);
+  completeRide(service.world, own);
+  await live.actions.refresh();
+  const away = createLiveRide();
+  away.adoptRide(ride().ride!);
+  receiveCash(service.world, own);
+  // By now the service itself no longer tells of the ride.
+  await service.clock.advance(7 * 60_000);
+  const end = away.start();
+  await until(() => away.store.getState().ride?.paymentStatus === 'PAID');
+  end();
 });
 
 test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {
