@@ -382,6 +382,16 @@ describe('the public channel', () => {
     await next('tracking:error');
   });
 
+  test('writes one snapshot for all who ask at once, however often they do', async () => {
+    for (let time = 0; time < 30; time += 1) socket.emit('tracking:subscribe', { routeId });
+    await next('tracking:snapshot');
+    socket.emit('tracking:subscribe', { routeId: 'x' });
+    await next('tracking:error');
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    const snapshots = heard.filter(([event]) => event === 'tracking:snapshot');
+    expect(snapshots.length).toBeLessThan(3);
+  });
+
   test('tells everybody that a vehicle has turned, whoever has just begun to follow it', async () => {
     const unit = workingUnit(500);
     socket.emit('tracking:subscribe', { routeId });
