@@ -8,7 +8,7 @@ import { pause } from '@/core/tools/pause';
 import { locationControls } from '@/device/location/index.simulated';
 import { mendMissingJourney } from '@/driver/journey/missingJourney';
 import { getStoredWorkZone, loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
-import { askAt, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -39,6 +39,12 @@ test('a day that has ended elsewhere shows its summary, not a road to drive on',
   await actions.refresh();
   await hand.until(() => hand.see().summary);
   expect(hand.see()).toMatchObject({ journey: null, summary: { passengersExited: 0 } });
+  // Another device begins the next day, which ends here.
+  await goToWork();
+  await actions.refresh();
+  expect(hand.see().summary).toBeNull();
+  await hand.agree(actions.confirmStop());
+  expect(hand.see().summary).not.toBeNull();
   actions.closeSummary();
   await actions.refresh();
   expect(hand.see().summary).toBeNull();

@@ -217,7 +217,12 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       store,
       ({ operation }) => operation?.unit.status,
       (status) => {
-        if (status === 'ACTIVE' || status === 'PAUSED') wasAtWork = true;
+        if (status === 'ACTIVE' || status === 'PAUSED') {
+          wasAtWork = true;
+          // Another device has begun the next day.
+          if (isOver) set({ summary: null });
+          isOver = false;
+        }
         if (status !== 'OFFLINE') return undefined;
         const learn = () => {
           if (!isOver) finish().catch(() => undefined);
