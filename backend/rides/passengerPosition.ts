@@ -38,8 +38,9 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const at = Math.min(Date.parse(sent.capturedAt ?? '') || now, now);
   const before = world.passengerFixes.get(ride.id);
   const last = before?.phones.get(sent.sessionId);
-  // A position that comes again, or late, tells nothing new.
-  if (last && at <= last.at) return;
+  // A position that comes again, or late, tells nothing new. A last one in the future was dated before the
+  // machine's clock was put back, and doesn't count.
+  if (last && at <= last.at && last.at <= now) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
   const isBeside =

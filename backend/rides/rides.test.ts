@@ -139,6 +139,17 @@ test.each([
   expect(told?.lat).toBe(status === 200 ? 9.75 : undefined);
 });
 
+test('a passenger is still followed when the machine’s clock was put back', async () => {
+  const ride = matchedRide();
+  const { clock, world } = service;
+  for (const lat of [9.75, 9.76]) {
+    clock.set(clock.now() - 60 * 60_000);
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, { lat, lng: -63.17 });
+    const [told] = world.passengerFixes.get(ride.id)?.phones.values() ?? [];
+    expect(told?.lat).toBe(lat);
+  }
+});
+
 test('a phone that rides along boards its passenger, and one that stays behind suggests the end', async () => {
   const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
   const { world } = service;
