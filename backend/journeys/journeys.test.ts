@@ -204,11 +204,16 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   const ride = ask('pasajera', 20);
   await post(`/kelto-candidates/${ride.id}/accept`);
   const { call } = await signIn(service, 'pasajera');
-  const tellHome = async () => {
+  const tell = async (place: object) => {
     await service.clock.advance(1000);
-    const home = { ...line.at(-1), accuracy: 9, dropoffDetection: ride.boardedAt !== null };
-    await call('POST', `/client/ride-requests/${ride.id}/location`, home);
+    const body = { accuracy: 9, dropoffDetection: ride.boardedAt !== null, ...place };
+    await call('POST', `/client/ride-requests/${ride.id}/location`, body);
   };
+  const tellHome = () => tell({ ...line.at(-1) });
+  await tellHome();
+  // They bring the other one to the stop, and drive home again.
+  await tell({ ...line[30], accuracy: 400 });
+  await tell({ ...line[20] });
   await tellHome();
   const deed = (name: string) => post(`/kelto-stops/subida-${ride.id}/${name}`);
   await drive(5);

@@ -58,6 +58,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     lng,
     at,
     accuracy: sent.accuracy ?? null,
+    wasSure: last !== undefined && (last.wasSure || isPrecise(last)),
     rest: isResting ? last.rest : { lat, lng, since: at },
     besideSince: isBeside ? (last?.besideSince ?? { phone: { lat, lng }, vehicle }) : null,
   };
@@ -67,7 +68,8 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (before?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
-  const isFirst = !last || !isPrecise(last);
+  // After a restart a phone's first place is known already, but not which one told it.
+  const isFirst = !phone.wasSure && (ride.isForOther === null || fix.phones.size > 1);
   if (isPrecise(phone)) noteWhoRides(world, ride, phone, { isBeside, isFirst });
 
   const { besideSince } = phone;

@@ -271,6 +271,8 @@ interface PhoneFix extends Point {
   at: number;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
+  /** Whether it has told a place before that it knew well. */
+  wasSure: boolean;
   /** Where it has been for a while, and since when. */
   rest: Point & { since: number };
   /** Where both were when it began to move along with the vehicle. */
