@@ -41,8 +41,10 @@ export async function requestRide(
     const wish = { quoteId, paymentMethod, freeRide: isFree };
     ride = await tell<RideRequest>('/client/ride-requests', wish, deed);
   } catch (failure) {
-    // Another ride may have used up the free one: the wallet is read again, to show what this one costs.
-    if (isFree) void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
+    // Another phone may have spent the balance or the free ride: the wallet is read again, to show what is left.
+    if (paymentMethod === 'KELTO_BALANCE') {
+      void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
+    }
     return findRide(failure);
   }
   if (!isLiveRideRequest(ride)) {

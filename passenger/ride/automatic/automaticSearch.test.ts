@@ -94,12 +94,23 @@ test('who has used their free ride elsewhere is told, and pays nothing for it', 
   expect(activeRide()).toMatchObject({ freeRide: true });
 });
 
-test('a balance that couldn’t be read at first is there once there is a price to pay with it', async () => {
+test('whoever pays by balance sees what it is now, also after a bad moment and a recharge', async () => {
   service.faults.next('/client/access-wallet', { status: 503 });
   const { search, left, see } = await open();
   await waitFor(() => expect(see().rate).not.toBeNull());
   expect(see().balanceUsd).toBeNull();
   search.choose({ payment: 'KELTO_BALANCE' });
+  await search.next();
+  await waitFor(() => expect(searchPaymentIssue(see())).toBeNull());
+
+  // Another phone spends it, and a recharge comes.
+  const { ledger } = service.world;
+  const cents = ledger.balance(`wallet/${USER}`);
+  ledger.move('fee/all', `wallet/${USER}`, 'kelto', cents);
+  await search.next();
+  expect(see().message).toBe('No tienes saldo suficiente.');
+  await waitFor(() => expect(see().balanceUsd).toBe(0));
+  ledger.move('recharge/all', 'bank', `wallet/${USER}`, cents);
   await search.next();
   await waitFor(() => expect(searchPaymentIssue(see())).toBeNull());
   await search.next();

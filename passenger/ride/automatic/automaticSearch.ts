@@ -179,8 +179,8 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   const search = () =>
     act(async () => {
       set({ offer: null });
-      // It may have been asked for at a bad moment: without it nobody could pay by balance.
-      if (get().balanceUsd === null) void readFacts();
+      // The balance may have been asked for at a bad moment, and a recharge may have come since.
+      void readFacts();
       try {
         if (await resumeActive()) return;
         const found = await standExactly(
@@ -278,7 +278,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       } catch (failure) {
         set({ isUncertain: false, offer: null });
         say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
-        if (isFree) void readFacts();
+        if (paymentMethod === 'KELTO_BALANCE') void readFacts();
       }
     });
 

@@ -9,6 +9,8 @@ import {
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { api } from '@/core/api/client';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { LegalDocument } from '@/domain/legal';
@@ -130,6 +132,17 @@ test('a free ride needs no balance, and whoever has used it since is asked befor
   expect(ride().ride).toMatchObject({ paymentStatus: 'HELD', freeRide: true });
   expect(paymentView(ride())).toMatch(/No usamos tu saldo/);
   expect(ledger.balance(WALLET)).toBe(0);
+});
+
+test('the balance is read again when another phone has spent it', async () => {
+  const { planTrip, actions, plan } = await openPlanner(service);
+  const { ledger } = service.world;
+  passengerQueries.setQueryData(passengerKeys.accessWallet, { wallet: { balanceUsd: 25 } });
+  await planTrip('KELTO_BALANCE');
+  ledger.move('fee/all', WALLET, 'kelto', ledger.balance(WALLET));
+  await actions.requestRide();
+  expect(plan().message).toBe('No tienes saldo suficiente.');
+  expect(passengerQueries.getQueryState(passengerKeys.accessWallet)?.isInvalidated).toBe(true);
 });
 
 test('a request whose answer is lost is found again, and never made twice', async () => {
