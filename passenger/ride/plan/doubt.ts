@@ -1,7 +1,10 @@
 import { rememberAccount } from '@/core/api/account';
 import { follow } from '@/core/tools/follow';
+import { pause } from '@/core/tools/pause';
 
 import { readActiveRide } from '../activeRide';
+import { canCancel } from '../live/figures';
+import type { LiveRide } from '../live/liveRide';
 import { isLiveRideRequest } from '../stage';
 import type { PlanState } from './state';
 import type { PlanWork } from './work';
@@ -12,8 +15,34 @@ export const STILL_UNCONFIRMED =
   'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.';
 
 const PERIOD_MS = 4000;
-/** How long a search that was given up is followed after its screen was left. */
+/** How long a search that was given up is followed after its screen was left, and its ride cancelled. */
 const AFTERWARDS_MS = 120_000;
+
+/**
+ * Cancels the ride that came of a search after that was given up. When that fails, whoever has the ride in front
+ * decides themselves; for a passenger who has left its screen it is tried again.
+ */
+export async function cancelGivenUp({ store, actions }: LiveRide, quoteId: string): Promise<void> {
+  const mustBeSame = rememberAccount();
+  const until = performance.now() + AFTERWARDS_MS;
+  const isThere = () => {
+    const { ride } = store.getState();
+    return ride?.quoteId === quoteId && canCancel({ ride });
+  };
+
+  async function insist() {
+    while (isThere() && performance.now() < until) {
+      await pause(PERIOD_MS);
+      await mustBeSame();
+      if (store.getState().isSeen) return;
+      if (isThere()) await actions.cancelSearch();
+    }
+  }
+
+  if (!isThere()) return;
+  await actions.cancelSearch();
+  void insist().catch(() => undefined);
+}
 
 /** Asks what became of a request without an answer until the service knows. The passenger needn't press anything. */
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
@@ -53,10 +82,8 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
       (isThere) => {
         if (!isThere || !get().isUnconfirmed) return;
         const { givenUpQuoteId } = get();
-        const isUnwanted =
-          givenUpQuoteId !== null && live.store.getState().ride?.quoteId === givenUpQuoteId;
         end('');
-        if (isUnwanted) void live.actions.cancelSearch();
+        if (givenUpQuoteId !== null) void cancelGivenUp(live, givenUpQuoteId);
       },
     ),
   ];

@@ -244,6 +244,22 @@ describe('on a slow line', () => {
     expect(ridesOf()).toHaveLength(0);
   });
 
+  test('one that was left behind is cancelled again when that fails at first', async () => {
+    const { planTrip, actions, until, close } = await openPlanner(service);
+    await planTrip('KELTO_BALANCE');
+    const sent = service.faults.calls(CREATE);
+    service.faults.next(CREATE, { delayMs: 300 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(CREATE) > sent);
+    await actions.cancelSearch();
+    close();
+    service.faults.always(/ride-requests\/viaje/, { status: 503 });
+    await pressed;
+    expect(ridesOf()).toHaveLength(1);
+    service.faults.clear();
+    await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
+  });
+
   test.each([
     ['refused', {}],
     ['lost', { status: 503 }],

@@ -8,7 +8,7 @@ import { safeCoordinate, shortAddress } from '../places';
 import { OVER, requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain } from './agreement';
-import { STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
+import { cancelGivenUp, STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
 import type { Quote } from './quote';
 import {
   demoRunIdOf,
@@ -219,8 +219,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     own.isSent = true;
     await send(own, quoteId, agreed);
     // Given up while it was on its way: the passenger may have asked for another ride since, which stays.
-    const isOurs = live.store.getState().ride?.quoteId === quoteId;
-    if (own.isGivenUp && isOurs) await live.actions.cancelSearch();
+    if (own.isGivenUp) await cancelGivenUp(live, quoteId);
   }
 
   /** A place that was chosen on the map stays; else the driver comes to where the passenger is now. */
