@@ -30,6 +30,7 @@ export const HomeTimeline = memo(function HomeTimeline({ home, integrated }: Pro
       lineColor={route && routeColor(route.color)}
       showPopover={false}
       selectedId={home.choices.unitId}
+      fetchingId={home.fetchingId}
       onSelect={home.selectOnTimeline}
       onClear={home.clearSelection}
       onLocate={home.center}

@@ -21,6 +21,7 @@ export function arrivalRows(home: HomeState): ListedArrival[] {
       if (!unit) return [];
       const hasPassed =
         minutesOf(row) === Infinity &&
+        unit.id !== home.fetchingId &&
         matchesRequestedDirection(home, unit) &&
         (timelineVehicleOf(home, unit)?.signedMeters ?? 0) > BESIDE_METERS;
       return { ...row, hasPassed };

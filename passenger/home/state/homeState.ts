@@ -12,8 +12,9 @@ import {
   realUnits,
 } from '@/passenger/maps/fleet';
 import { normalizeActiveKeltoRequest } from '@/passenger/ride/activeRide';
+import { hasMissedPickup } from '@/passenger/ride/rideFacts';
 import { matchesDisplayedSense, matchesMapSense } from '@/passenger/trayectos/timeline/directions';
-import { timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
+import { stillToCome, timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
 import {
   type BoardingScene,
@@ -90,6 +91,8 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const visibleIds = new Set(visibleUnits.map(({ id }) => id));
 
   const rideUnitId = ride?.matchedJourney?.unit.id;
+  const isFetched = ride?.status === 'MATCHED' && !hasMissedPickup(ride);
+  const fetchingId = isFetched ? rideUnitId : undefined;
   const rows = approachArrivals.filter(({ id }) => visibleIds.has(id));
   // Whoever has a ride waits for that vehicle alone, and for none any more once aboard.
   const next = ride
@@ -103,7 +106,8 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const selectedArrival = arrivals.find(({ id }) => id === selectedId);
   const scene: BoardingScene = { now, position, demo, shown };
   const isChosen = selectedUnit !== undefined && choices.unitId !== undefined;
-  const place = isChosen && isLocated ? timelineVehicleOf(scene, selectedUnit) : undefined;
+  const chosenPlace = isChosen && isLocated ? timelineVehicleOf(scene, selectedUnit) : undefined;
+  const place = chosenPlace && selectedId === fetchingId ? stillToCome(chosenPlace) : chosenPlace;
 
   return {
     ...scene,
@@ -118,6 +122,8 @@ export function homeState({ now, isActive, location, position, answers, choices 
     /** Kelto doesn't come to where the passenger is. */
     isFar,
     ride,
+    /** The vehicle that comes to fetch the passenger. */
+    fetchingId,
     units,
     arrivals,
     visibleUnits,

@@ -8,7 +8,11 @@ import {
   TIMELINE_MARKER_WIDTH,
 } from '@/passenger/trayectos/timeline/timelinePlaces';
 import type { TimelineVehicle } from '@/passenger/trayectos/timeline/timelineTexts';
-import { timelineMetrics, timelineVehicleCode } from '@/passenger/trayectos/timeline/timelineTexts';
+import {
+  stillToCome,
+  timelineMetrics,
+  timelineVehicleCode,
+} from '@/passenger/trayectos/timeline/timelineTexts';
 import { useSlide } from '@/passenger/trayectos/timeline/useSlide';
 
 interface Props {
@@ -34,8 +38,7 @@ export function Car(props: Props) {
   const x = useSlide({ left, width, range, meters, lastSeenAt });
   const minutes = assigned ? props.etaMinutes : undefined;
   // On its way back a vehicle is beyond the pickup and still to come: "ya pasó" would send the passenger away.
-  const isComing = minutes !== undefined;
-  const told = isComing ? { ...vehicle, signedMeters: -Math.abs(meters) } : vehicle;
+  const told = minutes === undefined ? vehicle : stillToCome(vehicle);
   const { description } = timelineMetrics(told, undefined, minutes);
   const words = [timelineVehicleCode(vehicle), name, description, `${seats} puestos libres`];
   return (

@@ -14,6 +14,8 @@ import { VehicleDot } from './VehicleDot';
 
 interface Props extends TimelineSource {
   selectedId?: string;
+  /** The vehicle that comes to fetch the passenger. */
+  fetchingId?: string;
   onSelect: (id: string) => void;
   onClear?: () => void;
   /** Nobody knows yet whether there are vehicles. */
@@ -158,6 +160,7 @@ export function RouteTimeline(props: Props) {
                     width={width}
                     layoutLeft={left}
                     selected={v.id === selectedId}
+                    isFetching={v.id === props.fetchingId}
                     arrival={arrivals.find(({ id }) => id === v.id)}
                     showPopover={showPopover}
                     onSelect={() => press(v.id)}

@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 
 import { TIMELINE_LANE_HEIGHT, TIMELINE_MARKER_WIDTH } from './timelinePlaces';
 import type { TimelineVehicle } from './timelineTexts';
-import { type TimelineArrival, timelineMetrics } from './timelineTexts';
+import { stillToCome, type TimelineArrival, timelineMetrics } from './timelineTexts';
 import { TimelineVehiclePopover } from './TimelineVehiclePopover';
 import { useSlide } from './useSlide';
 
@@ -15,6 +15,8 @@ interface Props {
   /** Width of the track. */
   width: number;
   selected: boolean;
+  /** It comes to fetch the passenger. */
+  isFetching: boolean;
   onSelect: () => void;
   arrival?: TimelineArrival;
   layoutLeft?: number;
@@ -23,13 +25,13 @@ interface Props {
 
 /** A vehicle on the track. */
 export function VehicleDot(props: Props) {
-  const { vehicle, width, selected, arrival, showPopover } = props;
+  const { vehicle, width, selected, isFetching, arrival, showPopover } = props;
   const { styles } = useThemed(sheet);
   const { signedMeters, lastSeenAt, code, name, seats } = vehicle;
   const target = props.layoutLeft ?? (width - TIMELINE_MARKER_WIDTH) / 2;
   const x = useSlide({ left: target, width, meters: signedMeters, lastSeenAt });
 
-  const metrics = timelineMetrics(vehicle, arrival);
+  const metrics = timelineMetrics(isFetching ? stillToCome(vehicle) : vehicle, arrival);
   return (
     <Animated.View
       style={[styles.marker, selected && styles.onTop, { transform: [{ translateX: x }] }]}

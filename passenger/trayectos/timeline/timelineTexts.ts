@@ -40,6 +40,15 @@ const [SLOWEST, FASTEST] = [1, 55];
 
 type Moving = Pick<TimelineVehicle, 'signedMeters' | 'speed' | 'lastSeenAt'>;
 
+/**
+ * The vehicle that fetches the passenger. On its way back it is beyond the access and still to come, and its
+ * speed doesn't tell when.
+ */
+export const stillToCome = <Vehicle extends Moving>(vehicle: Vehicle): Vehicle =>
+  vehicle.signedMeters > 0
+    ? { ...vehicle, signedMeters: -vehicle.signedMeters, speed: undefined }
+    : vehicle;
+
 export function timelineTime(
   vehicle: Moving,
   arrival?: TimelineArrival,
