@@ -49,3 +49,10 @@ test('a deed goes on when its own account comes back', async () => {
   await signInAs('pasajera@example.com');
   expect(await deed).toMatchObject({ subject: COMPLAINT.subject });
 });
+
+test('a deed outlasts the moment in which the phone has no network', async () => {
+  service.faults.always(TICKETS, { lostAnswer: true });
+  const deed = insist(TICKETS, COMPLAINT);
+  setTimeout(() => service.faults.clear(), 1000);
+  expect(await deed).toMatchObject({ subject: COMPLAINT.subject });
+});

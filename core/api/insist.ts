@@ -1,9 +1,13 @@
+import { pause } from '@/core/tools/pause';
+
 import { rememberAccount } from './account';
 import { ambiguousMatchingFailure } from './ambiguousFailure';
 import { type Deed, tell } from './tell';
 
-const FIRST_MS = 12_000;
+const FIRST_MS = 10_500;
 const AGAIN_MS = 8000;
+/** A phone that changes from one network to another has none for a moment: each call fails at once. */
+const RECOVERS_MS = 1500;
 
 /**
  * Tells the service what the user does, and sends it a second time when the answer was lost: the second
@@ -20,6 +24,7 @@ export async function insist<Answer = unknown>(
     return await tell<Answer>(path, body, { method, timeout: FIRST_MS });
   } catch (failure) {
     if (!ambiguousMatchingFailure(failure)) throw failure;
+    await pause(RECOVERS_MS);
     await mustBeSame();
     return tell<Answer>(path, body, { method, timeout: AGAIN_MS });
   }
