@@ -4,7 +4,7 @@ import { workingUnit } from '@/testing/workingUnit';
 import { Clock } from '../clock';
 import { Phones } from '../push/phones';
 import type { RideWishes } from '../rides/ride';
-import { cancelRide, createRide } from '../rides/rides';
+import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -168,20 +168,6 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(409);
   await service.clock.advance(3000);
   expect(await miss()).toBe(200);
-});
-
-test('a driver who leaves somebody standing again and again gets no more of their requests', async () => {
-  await startDay();
-  const takes = async (changes: Partial<RideWishes> = {}) => {
-    const ride = ask('pasajera', 20, changes);
-    const { status } = await post(`/kelto-candidates/${ride.id}/accept`);
-    await post(`/kelto-stops/subida-${ride.id}/no-show`, { driverDidNotPickup: true });
-    if (!ride.endedAt) cancelRide(service.world, ride, '');
-    return status;
-  };
-  expect([await takes(), await takes(), await takes()]).toEqual([200, 200, 409]);
-  // Unless the passenger chooses this very vehicle.
-  expect(await takes({ aimedUnitId: 'unidad-mixta' })).toBe(200);
 });
 
 test('nobody pays for air in a vehicle that has none', async () => {

@@ -33,8 +33,6 @@ export function canTakeOffers(world: World, unit: Unit): boolean {
 export function fits(world: World, unit: Unit, ride: Ride): boolean {
   // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
   if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
-  const isChosen = ride.aimedUnitId === unit.id && !ride.isAutomatic;
-  if (!isChosen && ride.keptFrom.includes(unit.driverId)) return false;
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
   return obstacleFor(world, unit, ride) === null;

@@ -122,8 +122,6 @@ export interface Ride extends RideWishes {
   readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
   /** Told to the passenger when somebody else ended the ride without a trip. */
   readonly endReason: string;
-  /** Drivers who lately left this passenger standing again and again: the ride isn't offered to them. */
-  readonly keptFrom: readonly string[];
   /** The meeting point lay ahead of the vehicle when its driver accepted. */
   readonly wasAhead: boolean;
   /** The driver has said that they arrived, but the vehicle was elsewhere, and hasn't come near since. */
@@ -169,7 +167,6 @@ export const NEW_RIDE: Omit<
   commissionPercent: null,
   missedBy: null,
   endReason: '',
-  keptFrom: [],
   wasAhead: false,
   isArrivalFalse: false,
   isForOther: null,

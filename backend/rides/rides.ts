@@ -70,7 +70,6 @@ export function createRide(
     passengerId,
     ...(trial && { trial }),
     ...(isFree && { isFree }),
-    keptFrom: whoLeft(world, passengerId),
     createdAt: now,
     expiresAt: now + SEARCH_MS,
     // Whatever was chosen to pay a trial with, it stays unpaid.
@@ -80,23 +79,6 @@ export function createRide(
   world.rides.add(ride);
   endSearchInTime(world, ride);
   return ride;
-}
-
-const LEFT_BEHIND = { most: 2, withinMs: 24 * 60 * 60_000 };
-
-/**
- * The drivers who gave up several rides of this passenger within a day. One who has something against them could
- * otherwise take each of their requests, and never come.
- */
-function whoLeft(world: World, passengerId: string): string[] {
-  const since = world.clock.now() - LEFT_BEHIND.withinMs;
-  const drivers = world
-    .ridesOfPassenger(passengerId)
-    .filter(({ missedBy, endedAt }) => missedBy === 'DRIVER' && (endedAt ?? 0) > since)
-    .flatMap(({ unitId }) => world.units.get(unitId)?.driverId ?? []);
-  const hasLeftOften = (driver: string) =>
-    drivers.filter((each) => each === driver).length >= LEFT_BEHIND.most;
-  return [...new Set(drivers)].filter(hasLeftOften);
 }
 
 /** What ran out while the service was away ends now. */
