@@ -6,6 +6,7 @@ import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { identifiedRows } from '@/core/tools/rows';
 import { Card } from '@/core/ui/Card';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { FavoriteDriver } from '@/domain/passengers';
@@ -58,6 +59,8 @@ export function FavoriteDriversScreen() {
                 />
               </View>
             ))}
+            {/* The next driver has moved under the finger that removed one. */}
+            <FirstMoment of={drivers.length} />
           </Card>
         );
       }}

@@ -2,6 +2,7 @@ import { Text, useWindowDimensions, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
@@ -68,57 +69,65 @@ export function Notifications() {
       <OfflineBar />
       <ProfilePageHeader title="Centro de alertas" subtitle="Avisos, viajes, saldo y soporte" />
       {!scrollsAsWhole && summary}
-      <RowList
-        query={query}
-        rows={visible}
-        renderRow={(row) => <NotificationRow row={row} onOpen={page.open} onRemove={page.remove} />}
-        header={
-          <View style={styles.controls}>
-            {scrollsAsWhole && summary}
-            <View style={styles.line}>
-              <Chip
-                isSwitch
-                label="Solo no leídas"
-                isChosen={unreadOnly}
-                picture={(ink) => <Icon name="mail-unread-outline" size={16} color={ink} />}
-                onPress={page.toggleUnreadOnly}
-              />
-              {readCount > 0 && (
-                <TextLink
-                  kind="button"
-                  icon="trash-outline"
-                  label="Limpiar leídas"
-                  color={colors.danger}
-                  onPress={() => confirmClear(readCount, page.clearRead)}
+      <View style={styles.list}>
+        <RowList
+          query={query}
+          rows={visible}
+          renderRow={(row) => (
+            <NotificationRow row={row} onOpen={page.open} onRemove={page.remove} />
+          )}
+          header={
+            <View style={styles.controls}>
+              {scrollsAsWhole && summary}
+              <View style={styles.line}>
+                <Chip
+                  isSwitch
+                  label="Solo no leídas"
+                  isChosen={unreadOnly}
+                  picture={(ink) => <Icon name="mail-unread-outline" size={16} color={ink} />}
+                  onPress={page.toggleUnreadOnly}
                 />
-              )}
+                {readCount > 0 && (
+                  <TextLink
+                    kind="button"
+                    icon="trash-outline"
+                    label="Limpiar leídas"
+                    color={colors.danger}
+                    onPress={() => confirmClear(readCount, page.clearRead)}
+                  />
+                )}
+              </View>
+              <HorizontalPills
+                items={NOTIFICATION_FILTERS.map(({ key, label, icon }) => ({
+                  key,
+                  label,
+                  icon,
+                  count: rows.filter((row) => matchesFilter(row, key)).length,
+                }))}
+                value={page.filter}
+                onChange={(key) => page.setFilter(key as NotificationFilter)}
+              />
+              <View>
+                <Text accessibilityRole="header" style={styles.heading}>
+                  {unreadOnly ? 'Pendientes' : 'Tus alertas'}
+                </Text>
+                <Text style={styles.count}>{count} en esta vista</Text>
+              </View>
             </View>
-            <HorizontalPills
-              items={NOTIFICATION_FILTERS.map(({ key, label, icon }) => ({
-                key,
-                label,
-                icon,
-                count: rows.filter((row) => matchesFilter(row, key)).length,
-              }))}
-              value={page.filter}
-              onChange={(key) => page.setFilter(key as NotificationFilter)}
+          }
+          empty={
+            <ProfileEmpty
+              icon="notifications-off-outline"
+              title={
+                unreadOnly ? 'No tienes alertas pendientes' : 'No hay alertas en esta categoría'
+              }
+              text="Cuando ocurra algo importante aparecerá aquí y también recibirás una notificación en el teléfono."
             />
-            <View>
-              <Text accessibilityRole="header" style={styles.heading}>
-                {unreadOnly ? 'Pendientes' : 'Tus alertas'}
-              </Text>
-              <Text style={styles.count}>{count} en esta vista</Text>
-            </View>
-          </View>
-        }
-        empty={
-          <ProfileEmpty
-            icon="notifications-off-outline"
-            title={unreadOnly ? 'No tienes alertas pendientes' : 'No hay alertas en esta categoría'}
-            text="Cuando ocurra algo importante aparecerá aquí y también recibirás una notificación en el teléfono."
-          />
-        }
-      />
+          }
+        />
+        {/* The next alert has moved under the finger that removed one. */}
+        <FirstMoment of={rows.length} />
+      </View>
       {page.notice && (
         <NoticeDialog
           picture={<Icon name="megaphone-outline" size={21} color={colors.tealDark} />}
@@ -140,6 +149,7 @@ const confirmClear = (readCount: number, clear: () => void) =>
   ]);
 
 const sheet = createThemedStyleSheet((c) => ({
+  list: { flex: 1 },
   controls: { gap: 12, paddingTop: 4 },
   line: {
     flexDirection: 'row',

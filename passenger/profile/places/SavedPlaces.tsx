@@ -6,6 +6,7 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
@@ -70,6 +71,8 @@ export function SavedPlacesScreen() {
               onRemove={() => void run(() => removeSavedPlace(place.id))}
             />
           ))}
+          {/* The next place has moved under the finger that removed one. */}
+          <FirstMoment of={savedPlaces.length} />
         </Card>
       ) : !isKnown ? (
         <Unknown isAsking={!places.ready} onRetry={() => void places.reload()} />
