@@ -1,11 +1,11 @@
 import { createOrder, payOrder, reviewOrder } from '../orders/orders';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
-import { createRide } from '../rides/rides';
+import { boardPassenger, completeRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
-import { signIn } from '../testing/people';
+import { payLastTrip, signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { startUnit } from '../units/units';
 
@@ -43,6 +43,11 @@ test('who leaves is out at once, and nobody finds their name any more', async ()
   const person = await signIn(service, 'pasajera');
   const driver = await signIn(service, 'mixta');
   const reservation = reserve('cuenta-pasajera');
+  payLastTrip(service);
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod: 'CASH' }));
+  matchRide(world, ride, world.units.get('unidad-mixta')!);
+  boardPassenger(world, ride);
+  completeRide(world, ride);
   expect((await leave(person, { password: 'otra' })).status).toBe(422);
   expect((await leave(person, { confirmation: 'eliminar' })).status).toBe(422);
 

@@ -3,7 +3,7 @@ import { pendingCharge, rejectCharge } from '../fares/fareCharges';
 import { isComplete } from '../finance/payouts';
 import { dollars } from '../ledger/money';
 import type { Order } from '../orders/order';
-import { isOpen, owesTransfers } from '../orders/orders';
+import { isOpen, unpaidTransfers } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import type { Browsers } from '../push/browsers';
 import type { Notifications } from '../push/notifications';
@@ -93,7 +93,8 @@ function refuseWhileBusy(world: World, id: string): void {
       `Debes ${dollars(-position)} a Kelto. Págalos por Pago Móvil en Ganancias, en el modo conductor, antes de eliminar tu cuenta.`,
     );
   }
-  if (owesTransfers(world, id)) {
+  // Who may come back under the same name would travel for nothing.
+  if (unpaidTransfers(world, id) > 0) {
     throw notNow('Tienes viajes por pagar en Actividad. Págalos antes de eliminar tu cuenta.');
   }
   // An order that nobody pays lapses by itself: nobody is held back for long.

@@ -2,7 +2,7 @@ import { request } from 'node:http';
 
 import { startService } from '../service';
 import type { Service } from '../service';
-import { signIn } from '../testing/people';
+import { payLastTrip, signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 
 let service: Service;
@@ -53,6 +53,7 @@ test('a photo that takes long brings no former payout account back', async () =>
 });
 
 test('who leaves while their recharge is on its way has asked for none', async () => {
+  payLastTrip(service);
   const person = await signIn(service, 'pasajera');
   const wanted = { purpose: 'WALLET', amountUsd: 5 };
   const finish = await begin(person, '/client/recharge-orders', wanted);

@@ -1,6 +1,6 @@
 import { startService } from '../service';
 import type { Service } from '../service';
-import { signIn } from '../testing/people';
+import { payLastTrip, signIn } from '../testing/people';
 import { FairQueue } from './fairQueue';
 
 let service: Service;
@@ -101,6 +101,7 @@ test.each([
 ])(
   'after five wrong passwords the next one for %s %s has to wait',
   async (method, path, body, field) => {
+    payLastTrip(service);
     const { call } = await signIn(service, 'pasajera');
     const guess = (password: string) => call(method, path, { ...body, [field]: password });
     for (const _ of 'wrong') expect((await guess('x')).status).toBe(422);

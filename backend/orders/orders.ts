@@ -61,19 +61,17 @@ export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): O
   return order;
 }
 
-const MOST_LAPSED = 2;
-
 /**
- * Whether a passenger has left several trips unpaid by transfer. A new order for one of them doesn't change
- * that: only its money does, or a transfer that is under review.
+ * How many trips a passenger has left unpaid by transfer. A new order for one of them doesn't change that: only
+ * its money does, or a transfer that is under review.
  */
-export function owesTransfers(world: World, accountId: string): boolean {
+export function unpaidTransfers(world: World, accountId: string): number {
   const hasLapsed = (ride: Ride) =>
     ride.status === 'COMPLETED' &&
     ride.paymentStatus === 'PENDING' &&
     isPaidByOrder(ride) &&
     world.ordersOfRide(ride.id).some(({ status }) => status === 'EXPIRED');
-  return world.ridesOfPassenger(accountId).filter(hasLapsed).length >= MOST_LAPSED;
+  return world.ridesOfPassenger(accountId).filter(hasLapsed).length;
 }
 
 /** Gives a finished trip another order when the first one wasn't paid in time. */

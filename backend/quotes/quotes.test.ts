@@ -178,7 +178,7 @@ test('at a first stop the automatic request finds who is about to turn there, an
   expect(ride).toMatchObject({ unitId: next.unit.id, direction: 'IDA' });
 });
 
-test('who has left two transfers unpaid asks for no other ride by transfer, nor leaves, until one is paid', async () => {
+test('who has left a transfer unpaid doesn’t leave, and after two asks for no other ride by transfer until one is paid', async () => {
   const { world, seeds } = service;
   const ask = async (paymentMethod: string) => {
     const answer = await request((await quote()).quoteId, paymentMethod);
@@ -186,7 +186,11 @@ test('who has left two transfers unpaid asks for no other ride by transfer, nor 
     if (ride) cancelRide(world, ride, 'Prueba.');
     return answer;
   };
+  const farewell = { password: seeds.password, confirmation: 'ELIMINAR' };
+  const leave = () => passenger.call('DELETE', '/client/account', farewell);
+  const refused = { status: 409, message: expect.stringMatching(/^Tienes viajes por pagar/) };
   // The demo passenger has one such trip already.
+  expect(await leave()).toMatchObject(refused);
   const ride = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod: 'PAGO_MOVIL' }));
   matchRide(world, ride, world.units.get('unidad-mixta')!);
   boardPassenger(world, ride);
@@ -195,11 +199,8 @@ test('who has left two transfers unpaid asks for no other ride by transfer, nor 
   endOrder(world, orderOfRide(world, ride)!, 'EXPIRED');
   const renewed = renewFare(world, ride);
 
-  const refused = { status: 409, message: expect.stringMatching(/^Tienes viajes por pagar/) };
   expect(await ask('PAGO_MOVIL')).toMatchObject(refused);
   expect((await ask('CASH')).status).toBe(200);
-  const farewell = { password: seeds.password, confirmation: 'ELIMINAR' };
-  expect(await passenger.call('DELETE', '/client/account', farewell)).toMatchObject(refused);
   payOrder(world, renewed);
   expect((await ask('PAGO_MOVIL')).status).toBe(200);
 });

@@ -8,7 +8,7 @@ import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas'
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
-import { owesTransfers } from '../orders/orders';
+import { unpaidTransfers } from '../orders/orders';
 import { townOfRide } from '../past/ownPast';
 import type { Quotes } from '../quotes/quotes';
 import { mustStayFree } from '../referrals/referrals';
@@ -38,6 +38,9 @@ const NewRide = Type.Object({
   freeRide: Type.Optional(Type.Boolean()),
 });
 
+/** Whoever has left so many trips unpaid by transfer pays the next one in another way. */
+const MOST_UNPAID = 2;
+
 interface Parts {
   world: World;
   legal: LegalDocuments;
@@ -57,7 +60,7 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     if (!town) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
     refuseSecondRide(world, account.id);
     quotes.mustHaveItsVehicle(town, quote);
-    if (paymentMethod === 'PAGO_MOVIL' && owesTransfers(town, account.id)) {
+    if (paymentMethod === 'PAGO_MOVIL' && unpaidTransfers(town, account.id) >= MOST_UNPAID) {
       throw notNow('Tienes viajes por pagar en Actividad. Págalos, o elige otra forma de pago.');
     }
     const wishes = { ...quote.wishes, quoteId, paymentMethod };

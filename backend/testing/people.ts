@@ -1,3 +1,4 @@
+import { payOrder, renewFare } from '../orders/orders';
 import type { Service } from '../service';
 
 export interface Answer {
@@ -46,4 +47,12 @@ export async function signIn(
   const { status, data, message } = await stranger(service)('POST', '/auth/login', body);
   if (status !== 200) throw new Error(`${who} can't sign in: ${message}`);
   return { ...data, call: stranger(service, data.token) };
+}
+
+/** Pays what the demo passenger owes for a former trip: before that nobody may leave. */
+export function payLastTrip({ world }: Service): void {
+  const owed = world
+    .ridesOfPassenger('cuenta-pasajera')
+    .filter((ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PENDING');
+  for (const ride of owed) payOrder(world, renewFare(world, ride));
 }

@@ -1,5 +1,6 @@
 import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { payLastTrip } from '@/backend/testing/people';
 import { onSessionEnded } from '@/core/session/session';
 import { motionControls } from '@/device/motion/index.simulated';
 import { accountRide } from '@/passenger/ride/live/liveRide';
@@ -52,6 +53,7 @@ test('a new password signs out at once, also when its answer was lost, and says 
 });
 
 test('whoever deletes the account is told what is lost, and is gone', async () => {
+  payLastTrip(service);
   const { leadsTo } = await open();
   press(/^Eliminar mi cuenta/);
   await screen.findByText(/Perderás tu saldo de \$\d+\.\d\d\./);
