@@ -32,7 +32,7 @@ const TEXTS: Record<LegalDocumentType, Text> = {
   PASSENGER_TERMS: {
     title: 'Términos y condiciones para pasajeros',
     text: PASSENGER_TERMS,
-    revision: 3,
+    revision: 4,
   },
   PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 3 },
 };
