@@ -388,9 +388,9 @@ const isAt = (index: number) =>
   expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
 
 /** Any phone of the driver tells a place, at once and from its queue. */
-async function tell({ call }: Person, index: number) {
+async function tell({ call }: Person, index: number, accuracy = 9) {
   await service.clock.advance(2000);
-  const place = { ...line[index], accuracy: 9 };
+  const place = { ...line[index], accuracy };
   const { status } = await call('POST', '/driver/location', { unitId: 'unidad-mixta', ...place });
   expect(status).toBe(200);
   const item = { id: 'l', kind: 'LOCATION', unitId: 'unidad-mixta', payload: place };
@@ -458,13 +458,13 @@ test('who signs in again on the road, or drives on with their other phone, need 
   }
   isAt(50);
 
-  // It began in a browser, which shows the road at home all day.
+  // It began in a browser, which shows the road at home all day. A phone that has just woken hardly knows its place.
   await driver.call('POST', `${UNIT}/pause`);
   await tell(driver, 50);
-  for (const index of [50, 55, 60]) {
+  for (const [index, accuracy] of [[0, 2000], [50], [55], [60]] as const) {
     await openRoad(driver);
     await openRoad(other);
-    await tell(other, index);
+    await tell(other, index, accuracy);
   }
   isAt(60);
 });

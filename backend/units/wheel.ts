@@ -92,6 +92,8 @@ export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told):
 
 function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
   const { sessionId, lat, lng, accuracy = null } = told;
+  // One that has just woken may think that it is kilometres away: from there it would never have driven on.
+  if (!tellsNearby({ accuracy })) return false;
   const last = world.otherPhones.get(unit.id);
   const vehicle = world.fixes.get(unit.id);
   const isLeft = isSilentSince(world, driving) || isOnRoad(world, sessionId, driving);
@@ -102,9 +104,8 @@ function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boo
     world.otherPhones.set(unit.id, { sessionId, lat, lng, vehicle });
     return false;
   }
-  const hasMoved = tellsNearby({ accuracy }) && isApart(last, told);
   const isGone = isLeft || (!!vehicle && isApart(vehicle, told));
-  return hasMoved && isGone && isWithVehicle(world, unit, last);
+  return isApart(last, told) && isGone && isWithVehicle(world, unit, last);
 }
 
 const isApart = (one: Point, other: Point) => distanceMeters(one, other) > MOVED_METERS;
