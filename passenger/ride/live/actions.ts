@@ -4,6 +4,7 @@ import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { pause } from '@/core/tools/pause';
 import { identifiedRows } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import { links } from '@/device/links';
@@ -19,6 +20,7 @@ import type { CancelReason, RideDialog } from './state';
 import type { RideWork } from './work';
 
 const ANSWER_MS = 20_000;
+const WAKES_MS = 2000;
 
 /** What the passenger does with a running or finished ride. Each is sent once, however often it is pressed. */
 export function createRideActions(work: RideWork) {
@@ -117,7 +119,12 @@ export function createRideActions(work: RideWork) {
 
   /** A notice asks how a trip was, also one that is closed already. */
   async function askRating(rideId: string) {
-    const ride = await read<RideRequest>(ridePath(rideId), { retry: false }).catch(() => null);
+    const look = () => read<RideRequest>(ridePath(rideId), { retry: false });
+    // A tap on a notice wakes the phone, which may have no line for a moment.
+    const lookAgain = () => pause(WAKES_MS).then(look);
+    const ride = await look()
+      .catch(lookAgain)
+      .catch(() => null);
     const { ride: shown, over, dialogs } = get();
     if (!ride || !isCompletedRide(ride) || ride.driverRating || isLiveRideRequest(shown)) return;
     set({ over: new Map([...over].filter(([id]) => id !== rideId)) });

@@ -340,6 +340,8 @@ test('the notice of a finished trip opens its rating, also of one that was close
   actions.returnToTravelMap();
   expect(plan()).toMatchObject({ destination: null, stage: 'PLANNING' });
   await planTrip();
+  // A phone that has just been woken has no line for a moment.
+  service.faults.next(`${PATH}/${own.id}`, { lostAnswer: true });
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id: own.id }, dialogs: ['rating'] });
 
