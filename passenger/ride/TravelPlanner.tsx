@@ -92,6 +92,8 @@ function useAskedRating({ store, live }: Planner) {
   }, [rate, router, store, live]);
 }
 
+const WALLET_AGAIN_MS = 5000;
+
 interface RateAnswer {
   exchangeRate?: { rate?: unknown };
 }
@@ -99,7 +101,11 @@ interface RateAnswer {
 /** What the planner needs to know from elsewhere. A failed read keeps what is known. */
 function useFacts(planner: Planner, userId: string) {
   const { savedPlaces, recent } = useSavedRidePlaces(userId);
-  const wallet = useAccessWallet({ staleTime: 0 }).data;
+  const wallet = useAccessWallet({
+    staleTime: 0,
+    // Nobody can pay by balance until it is known.
+    refetchInterval: ({ state }) => state.data === undefined && WALLET_AGAIN_MS,
+  }).data;
   const rate = useScreenQuery({
     queryKey: ['exchange-rate'],
     queryFn: () => read<RateAnswer | null>('/client/exchange-rate', { retry: false }),
