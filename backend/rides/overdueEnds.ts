@@ -8,8 +8,11 @@ import { completeRide, giveUpDriver, tellLater } from './rides';
 
 const CHECK_MS = 15_000;
 const REACHED_MS = 10_000;
-/** How long a driver has to confirm the drop-off of somebody who says that they got off. */
-const ANSWER_MS = 15 * 60_000;
+/**
+ * How long a driver has to confirm the drop-off of somebody who says that they got off. Until then that passenger
+ * can ask for no other vehicle, though one of another line may be where they change.
+ */
+const ANSWER_MS = 5 * 60_000;
 /** By then everybody has got off somewhere. */
 const LONGEST_MS = 2 * 60 * 60_000;
 

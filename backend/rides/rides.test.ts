@@ -301,7 +301,7 @@ test.each([
 });
 
 test.each([
-  ['says that they got off', 'ARRIVAL', 16],
+  ['says that they got off', 'ARRIVAL', 6],
   ['says nothing', null, 121],
 ])('a driver who vanishes lets a passenger go who %s', async (_, kind, minutes) => {
   const { world, clock } = service;
@@ -375,7 +375,7 @@ test('who has got off is free soon, though the driver forgets it, who can take t
   world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
   await clock.advance(20 * 60_000);
   await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
-  await clock.advance(14 * 60_000);
+  await clock.advance(4 * 60_000);
   expect(ride.status).toBe('PICKED_UP');
   await clock.advance(2 * 60_000);
   hangUp();
