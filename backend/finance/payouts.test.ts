@@ -61,7 +61,7 @@ test('where no bank is played a payout waits for whoever made it, and bears thei
   const [waiting] = (await report()).liquidations;
   expect(waiting).toMatchObject({ status: 'PENDING', amountUsd: 10 });
   expect(waiting).not.toHaveProperty('paymentReference');
-  for (const reference of ['00123456', 'otra']) confirmPayout(world, payout!, reference);
+  for (const reference of ['', '00123456', 'otra']) confirmPayout(world, payout!, reference);
   expect(await report()).toMatchObject({
     totalPaidUsd: 10,
     liquidations: [{ status: 'PAID', paymentReference: '00123456' }],

@@ -49,13 +49,17 @@ function awaitBank(world: World, payout: Payout): void {
   });
 }
 
-const finish = (world: World, payout: Payout) =>
-  confirmPayout(world, payout, String(world.clock.now()).slice(-8));
+function finish(world: World, payout: Payout): void {
+  if (payout.paidAt === null) confirmPayout(world, payout, String(world.clock.now()).slice(-8));
+}
 
-/** Records that the driver's bank has the money. */
+/** Records that the driver's bank has the money. A reference that was left out can be added later. */
 export function confirmPayout(world: World, payout: Payout, reference = ''): void {
   const { id, paidAt } = payout;
-  if (paidAt !== null) return;
+  if (paidAt !== null) {
+    if (payout.reference === '' && reference !== '') world.payouts.update(payout, { reference });
+    return;
+  }
   world.ledger.move(`transfer/${id}`, potOf(id), 'bank', world.ledger.balance(potOf(id)));
   world.payouts.update(payout, { paidAt: world.clock.now(), reference, to: null });
 }
