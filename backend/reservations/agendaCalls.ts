@@ -29,7 +29,6 @@ export function agendaCalls(
   const taken = (driver: Account, id: string): Reservation => {
     const reservation = reservationOf(driver, id);
     if (reservation.driverId !== driver.id) throw notNow('Primero acepta esta reserva.');
-    legal.require(driver.accepted, 'DRIVER_TERMS');
     return reservation;
   };
 
@@ -51,12 +50,15 @@ export function agendaCalls(
   });
 
   api.post(`${base}/:id/confirm`, ById, async ({ account, params }) => {
-    confirmReservation(world, taken(account, params.id), 'driver');
+    const reservation = taken(account, params.id);
+    legal.require(account.accepted, 'DRIVER_TERMS');
+    confirmReservation(world, reservation, 'driver');
     return {};
   });
 
   api.delete(`${base}/:id`, ById, async ({ account, params }) => {
     if (world.reservations.get(params.id)?.releasedBy === account.id) return {};
+    // Also without the newest terms: who drives no more must not keep a passenger waiting.
     releaseReservation(world, taken(account, params.id));
     return {};
   });

@@ -167,6 +167,10 @@ test('a real driver takes it, releases it, and only then may others have it', as
   expect((await agenda())[0].originLabel).toBe('Casa');
   expect((await agenda())[0].finance).toEqual({ state: 'PROJECTED', projectedNetUsdCents: 60 });
 
+  // There are new terms, which they don't accept.
+  const { accounts } = service.world;
+  accounts.update(accounts.get('cuenta-mixta')!, { accepted: {} });
+  expect((await act(driver, `${path}/confirm`)).status).toBe(428);
   await driver.call('DELETE', path);
   expect((await driver.call('DELETE', path)).status).toBe(200);
   expect((await mine())[0]).toMatchObject({ status: 'PENDING', driverConfirmedAt: null });
