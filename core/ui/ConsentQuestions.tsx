@@ -14,7 +14,7 @@ interface Question {
 /** Asks for new terms in the middle of an action, wherever it happens (`withTerms`). */
 export function ConsentQuestions() {
   const [question, setQuestion] = useState<Question | null>(null);
-  const [isOpen, setIsOpen] = useState(false);
+  const [open, setOpen] = useState<Question | null>(null);
 
   useEffect(() => {
     let last: Question | null = null;
@@ -24,19 +24,20 @@ export function ConsentQuestions() {
           last?.settle(false);
           last = { type, settle };
           setQuestion(last);
-          setIsOpen(true);
+          setOpen(last);
         }),
     );
   }, []);
 
   if (!question) return null;
   const answer = (accepted: boolean) => {
-    setIsOpen(false);
+    // A late acceptance leaves the next question open, which would never be answered otherwise.
+    setOpen((now) => (now === question ? null : now));
     question.settle(accepted);
   };
   return (
     <LegalConsentModal
-      visible={isOpen}
+      visible={open !== null}
       type={question.type}
       onClose={() => answer(false)}
       onAccept={async (consent) => {

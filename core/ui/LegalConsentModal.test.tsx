@@ -6,6 +6,7 @@ import { withTerms } from '@/core/session/terms';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { pause } from '@/core/tools/pause';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { ConsentQuestions } from './ConsentQuestions';
@@ -92,5 +93,24 @@ describe('an action that needs new terms', () => {
     const failure = act().catch((error: Error) => error.message);
     fireEvent.press(await screen.findByLabelText('Cerrar'));
     expect(await failure).toBe('Acepta los términos.');
+  });
+
+  test('still asks when a former acceptance arrives late', async () => {
+    await signIn();
+    const former = act().catch((error: Error) => error.message);
+    fireEvent.press(await tick());
+    service.faults.next('/legal/accept', { delayMs: 10_000 });
+    fireEvent.press(screen.getByText('Aceptar y continuar'));
+    await waitFor(() => expect(service.faults.calls('/legal/accept')).toBe(1));
+    fireEvent.press(screen.getByLabelText('Cerrar'));
+    expect(await former).toBe('Acepta los términos.');
+
+    const answer = act();
+    await tick();
+    await service.clock.advance(10_000);
+    await waitFor(() => pause(200));
+    fireEvent.press(await tick());
+    fireEvent.press(screen.getByText('Aceptar y continuar'));
+    expect(await answer).toMatchObject({ email: 'postulante@example.com' });
   });
 });
