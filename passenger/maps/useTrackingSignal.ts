@@ -16,11 +16,12 @@ export function useTrackingSignal(unit: SignalledUnit): TrackingSignal {
 }
 
 function useDrawnAnewAt(time: number | null): void {
-  const [, drawAnew] = useReducer((count: number) => count + 1, 0);
+  const [count, drawAnew] = useReducer((drawn: number) => drawn + 1, 0);
   useEffect(() => onServiceTimeMoved(drawAnew), []);
   useEffect(() => {
     if (time === null) return undefined;
     const timer = setTimeout(drawAnew, Math.max(0, time - serviceNow()));
     return () => clearTimeout(timer);
-  }, [time]);
+    // Waits on when it has drawn too early: the service's time may have gone back a little.
+  }, [time, count]);
 }

@@ -88,6 +88,7 @@ function useStillVisible(units: ShownUnit[]): ShownUnit[] {
     if (next === null) return undefined;
     const timer = setTimeout(() => setNow(serviceNow()), Math.max(0, next - serviceNow()));
     return () => clearTimeout(timer);
-  }, [next]);
+    // Waits on when it has looked too early: the service's time may have gone back a little.
+  }, [next, now]);
   return visible;
 }
