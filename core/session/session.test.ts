@@ -380,6 +380,13 @@ describe('with biometric sign-in', () => {
     await locked.signIn(driver, DEMO_PASSWORD);
     expect(locked.email()).toBe(driver);
 
+    // An older driver’s account is refused as a passenger, and would take its own session away.
+    const { accounts } = service.world;
+    accounts.update(accounts.find(driver)!, { role: 'DRIVER', passenger: false });
+    const mistaken = await startApp();
+    await expect(mistaken.signIn(driver, DEMO_PASSWORD)).rejects.toThrow(refusal);
+    await mistaken.signInWithBiometrics();
+
     stopUnit(service.world, unit);
     const free = await startApp();
     await free.signIn(ANA, DEMO_PASSWORD);

@@ -340,9 +340,11 @@ function sessionActions(
         forget(answer);
         return;
       }
-      await mustSuitPhone(answer);
+      const isRefused = (account?: SessionUser) => role === 'CLIENT' && isLegacyDriverOnly(account);
+      // An account that is refused leaves no session on the phone, not even its own.
+      await mustSuitPhone(isRefused(answer.user) ? { ...answer, user: undefined } : answer);
       await open(answer, (account) => {
-        if (role === 'CLIENT' && isLegacyDriverOnly(account)) {
+        if (isRefused(account)) {
           throw new Error(
             'Esta cuenta antigua pertenece solo a conductores. Para usar ambas modalidades necesitamos vincularla con tu cuenta pasajero.',
           );
