@@ -83,11 +83,18 @@ test('a correction waits for the photo that is still being made small', async ()
   picturesControls.setChosen('file:///front.jpg');
   press('Frontal. Cambiar foto');
   await waitFor(() => expect(pictures.wholeJpeg).toHaveBeenCalled());
+  // The right one, chosen after it, is small at once.
+  picturesControls.setChosen('file:///right.jpg');
+  press('Frontal. Cambiar foto');
+  const right = ['file:///right.jpg', expect.anything()];
+  await waitFor(() => expect(pictures.wholeJpeg).toHaveBeenLastCalledWith(...right));
   for (let step = 1; step < 4; step += 1) press('Continuar');
   const button = () => screen.getByRole('button', { name: 'Reenviar postulación' });
   expect(button()).toBeDisabled();
   await act(async () => isSmall(small));
   expect(button()).toBeEnabled();
+  for (let step = 4; step > 1; step -= 1) press('Atrás');
+  expect(JSON.stringify(screen.toJSON())).toContain('right.jpg');
 });
 
 test('who was approved meanwhile enters the home as a driver', async () => {

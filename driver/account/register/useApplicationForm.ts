@@ -58,6 +58,8 @@ export function useApplicationForm(
   const [photos, setPhotos] = useState(() => knownPhotos(application));
   /** Photos that are being made small; of one kind there may be two. */
   const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);
+  /** The last choice of each kind. */
+  const [chosen] = useState(() => new Map<DocumentKind, string>());
   const [step, setStep] = useState(draft?.step ?? 0);
   const [problem, setProblem] = useState('');
   const [terms, setTerms] = useState<DriverTermsState>('checking');
@@ -152,10 +154,12 @@ export function useApplicationForm(
   }
 
   async function takePhoto(kind: DocumentKind, uri: string) {
+    chosen.set(kind, uri);
     setShrinking((now) => [...now, kind]);
     try {
       const photo = await smallPhoto(uri);
-      setPhotos((now) => ({ ...now, [kind]: photo }));
+      // A large one may be ready only after the one that was chosen in its place.
+      if (chosen.get(kind) === uri) setPhotos((now) => ({ ...now, [kind]: photo }));
     } finally {
       setShrinking((now) => now.filter((_, index) => index !== now.indexOf(kind)));
     }
