@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { openDemoRun } from '@/backend/demo/demoTown';
-import { createRide } from '@/backend/rides/rides';
+import { cancelRide, createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
@@ -11,6 +11,7 @@ import { passengerQueries } from '@/core/data/queryClient';
 import { pause } from '@/core/tools/pause';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
+import { mapControls } from '@/device/map/MemoryMap';
 import type { PublishedRoute } from '@/domain/corridors';
 import { handSearchToHome } from '@/passenger/ride/automatic/handSearchToHome';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
@@ -71,6 +72,23 @@ test('two taps lead from a vehicle that comes to a seat in it', async () => {
   fireEvent.press(coming.at(-1)!);
   fireEvent.press(await screen.findByRole('button', { name: 'Solicitar' }));
   await leadsTo('/passenger/quick-request');
+});
+
+test('after a ride the map shows where the passenger is now, not the vehicle that they had chosen', async () => {
+  const { layOut } = await open();
+  await screen.findByText(/^Próximo Kelto/);
+  await screen.findByText(/ antes →$/);
+  layOut();
+  fireEvent.press((await screen.findAllByRole('button', { name: /min de llegada estimada/ }))[0]!);
+  const look = () =>
+    act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
+  const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  await look();
+  const { lat: latitude, lng: longitude } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
+  await act(() => locationControls.moveTo({ latitude, longitude }));
+  cancelRide(service.world, ride, '');
+  await look();
+  await waitFor(() => expect(mapControls.region()).toMatchObject({ latitude, longitude }));
 });
 
 test('who refuses the position is told why it matters, and sees vehicles all the same', async () => {

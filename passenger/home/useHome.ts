@@ -22,7 +22,7 @@ export type Home = ReturnType<typeof useHome>;
 export function useHome() {
   const isActive = useIsFocused();
   const camera = useHomeCamera();
-  const { place, isLocating, refreshLocation } = usePassengerPlace(camera.goAlong);
+  const { place, isLocating, refreshLocation, findAgain } = usePassengerPlace(camera.goAlong);
   const { location, position, queryPoint } = place;
   const [choices, setChoices] = useState(FIRST_CHOICES);
   const [error, setError] = useState('');
@@ -80,7 +80,7 @@ export function useHome() {
     }));
   }, []);
   const clearSelection = useCallback(() => choose({ unitId: undefined }), [choose]);
-  const { show, makeRoom } = camera;
+  const { show, makeRoom, follow } = camera;
   const selectUnit = useCallback(
     (id: string) => {
       const unit = latest.current.units.find((each) => each.id === id);
@@ -103,6 +103,18 @@ export function useHome() {
     !choices.quick &&
     !visibleUnits.some(({ id }) => id === choices.unitId);
   if (isChosenGone) setChoices({ ...choices, unitId: undefined });
+
+  // A ride has brought the passenger away from the vehicle that they had chosen before it.
+  const isRiding = state.ride !== undefined;
+  const wasRiding = useRef(isRiding);
+  useEffect(() => {
+    if (wasRiding.current && !isRiding) {
+      choose({ unitId: undefined, quick: undefined });
+      follow();
+      findAgain();
+    }
+    wasRiding.current = isRiding;
+  }, [isRiding, choose, follow, findAgain]);
 
   if (state.hasLeftLine) setChoices({ ...choices, direction: undefined });
   else if (state.onward) {

@@ -75,6 +75,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   useEffect(() => {
     void search().then((show) => show());
   }, [search]);
+  const findAgain = useCallback(() => void search(false).then((show) => show()), [search]);
 
   // Meanwhile the passenger may have gone elsewhere, or have switched off the position.
   useEffect(() => {
@@ -87,9 +88,9 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       leftAt = null;
       if (latest.current !== before) setIsLocating(true);
       if (isFreshLocation(latest.current.location)) void look();
-      else void search(false).then((show) => show());
+      else findAgain();
     });
-  }, [search, look, take]);
+  }, [findAgain, look, take]);
 
   // It also goes on after a search in vain: it never asks for the permission, and finds somebody who
   // has stepped out of a building, or comes back from the settings with the position allowed.
@@ -140,5 +141,5 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     setIsLocating(true);
     void search().then((show) => tellWhatIsMissing(show()));
   }
-  return { place, isLocating, refreshLocation };
+  return { place, isLocating, refreshLocation, findAgain };
 }
