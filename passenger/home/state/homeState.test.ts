@@ -77,6 +77,7 @@ test('where a direction ends the home goes on to the other one, unless the passe
   expect(onward({ direction })).toBeUndefined();
   // The home itself chose this direction, at the other end of the line, before the passenger rode here.
   expect(onward({ direction, hasTurned: true })).toEqual(back);
+  expect(onward({ direction, chosenAt: { latitude: 9.8, longitude: -63.17 } })).toEqual(back);
   expect(onward({}, { isApproachFormer: true })).toBeUndefined();
   expect(onward({}, { ride: { status: 'PICKED_UP' } as RideRequest })).toBeUndefined();
 });

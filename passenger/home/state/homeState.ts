@@ -118,7 +118,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
     isLocated,
     /** The passenger has left the line whose direction was chosen, so the choice no longer counts. */
     hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine),
-    onward: ride ? undefined : onwardDirection(shown, choices),
+    onward: ride ? undefined : onwardDirection(shown, choices, position),
     /** Kelto doesn't come to where the passenger is. */
     isFar,
     ride,

@@ -20,6 +20,10 @@ export function isFarFromLine({ approach }: HomeAnswers, position: Coordinates):
 
 const LEFT_METERS = 300;
 
+/** Whether a direction was chosen elsewhere, as before a ride. */
+const isFromElsewhere = (chosenAt: Coordinates | undefined, position: Coordinates): boolean =>
+  chosenAt !== undefined && homeGpsDistance(chosenAt, position) > LEFT_METERS;
+
 /** Whoever has gone to another line since a direction was chosen wants to see that one. */
 export function hasLeftLine(
   { flows }: HomeAnswers,
@@ -27,20 +31,21 @@ export function hasLeftLine(
   position: Coordinates,
   isFromLine: boolean,
 ): boolean {
-  if (!direction || !chosenAt || homeGpsDistance(chosenAt, position) <= LEFT_METERS) return false;
+  if (!direction || !isFromElsewhere(chosenAt, position)) return false;
   const [nearest] = identifiedRows<NearbyFlow>(flows?.flows);
   return isFromLine || (nearest?.route !== undefined && nearest.route.id !== direction.routeId);
 }
 
 type Shown = ReturnType<typeof shownRoute>;
 
-/** At a last stop nobody gets on: whoever hasn't chosen that direction is shown the other one. */
+/** At a last stop nobody gets on: whoever hasn't chosen that direction there is shown the other one. */
 export function onwardDirection(
   { endsHere, route, direction, directions }: Shown,
-  { direction: chosen, hasTurned }: HomeChoices,
+  { direction: chosen, chosenAt, hasTurned }: HomeChoices,
+  position: Coordinates,
 ): RouteChoices['direction'] {
   const targetZoneId = directions.find(({ id }) => id !== direction?.id)?.targetZoneId;
-  const isDue = endsHere && (!chosen || hasTurned);
+  const isDue = endsHere && (!chosen || hasTurned || isFromElsewhere(chosenAt, position));
   return isDue && route && targetZoneId ? { routeId: route.id, targetZoneId } : undefined;
 }
 
