@@ -3,6 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import { isCreditBlocked } from '../finance/credit';
 import type { Obstacle } from '../reservations/absences';
+import { NEAR_PICKUP_METERS } from '../rides/approach';
 import { directionOfRide } from '../rides/ride';
 import type { RideWishes } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
@@ -21,9 +22,15 @@ interface Wishes extends Pick<
 
 /**
  * What keeps a unit from fetching somebody now; null when nothing does. For real drivers only: simulated
- * vehicles decide for themselves.
+ * vehicles decide for themselves. A driver who has promised a reserved ride may wait somewhere near its meeting
+ * point, since the exact place is shown only with the ride itself: they haven't passed it yet.
  */
-export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes): Obstacle | null {
+export function obstacleFor(
+  world: World,
+  unit: Unit | undefined,
+  wishes: Wishes,
+  isPromised = false,
+): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
   if (unit.workday.paused) return 'PAUSED';
   if (unit.routeId !== wishes.routeId) return 'OTHER_LINE';
@@ -38,7 +45,8 @@ export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes
   // the very end.
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
-  return metersAhead(world, unit, wishes) < -BESIDE_METERS ? 'PAST' : null;
+  const beside = isPromised ? NEAR_PICKUP_METERS : BESIDE_METERS;
+  return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }
 
 /** From the vehicle to the meeting point along the line; below zero behind it. */

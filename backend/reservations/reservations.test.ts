@@ -266,6 +266,31 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   expect(notices[0].message).toMatch(new RegExp(`${why}.*Buscamos otro`));
 });
 
+test.each([
+  ['alone', false],
+  ['and then with others', true],
+])('a driver who waits a little beyond the meeting point is asked, %s', async (_, others) => {
+  const { world, clock } = service;
+  await reserve(10, { fallbackAllowed: others });
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const waitAt = async (meters: number) => {
+    await clock.advance(5000);
+    recordFix(world, unit, alongRoute(meters));
+  };
+  await waitAt(2600);
+  expect(await act(passenger, `/client/scheduled-rides/${id}/activate`)).toMatchObject({
+    status: 200,
+  });
+  const ride = world.rides.get(world.reservations.get(id)?.rideId)!;
+  expect(ride.aimedUnitId).toBe(unit.id);
+  await clock.advance(others ? 100_000 : 1000);
+  await waitAt(2601);
+  const accept = `/driver/units/${unit.id}/kelto-candidates/${ride.id}/accept`;
+  expect((await act(driver, accept)).status).toBe(200);
+});
+
 const startElsewhere = (unit: Unit) => {
   stopUnit(service.world, unit);
   startUnit(service.world, unit, 'trayecto-t-02', from);

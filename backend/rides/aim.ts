@@ -19,6 +19,10 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
 export const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
 
+/** Whether the unit's driver took the reservation from which this ride comes. */
+export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): boolean =>
+  world.reservationsOfRide(id).some((reservation) => reservation.driverId === driverId);
+
 /**
  * The one unit that was asked doesn't want to come, or can't any more: nobody waits for it in vain. A
  * reserved ride whose passenger takes other drivers, too, goes on searching.

@@ -8,7 +8,7 @@ import type { World } from '../world';
 import { directionOfRide, dropoffPoint } from './ride';
 import type { Ride } from './ride';
 
-const NEAR_PICKUP_METERS = 300;
+export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
 /** Further than a vehicle comes between two reports. */
 const ELSEWHERE_METERS = 500;
