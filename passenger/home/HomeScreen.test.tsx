@@ -74,21 +74,27 @@ test('two taps lead from a vehicle that comes to a seat in it', async () => {
   await leadsTo('/passenger/quick-request');
 });
 
-test('after a ride the map shows where the passenger is now, not the vehicle that they had chosen', async () => {
+/** Opens the home, whose map then shows a vehicle that the passenger has tapped. */
+async function openAtVehicle() {
   const { layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);
   await screen.findByText(/ antes →$/);
   layOut();
   fireEvent.press((await screen.findAllByRole('button', { name: /min de llegada estimada/ }))[0]!);
+}
+const { lat: latitude, lng: longitude } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
+const ELSEWHERE = { latitude, longitude };
+
+test('after a ride the map shows where the passenger is now, not the vehicle that they had chosen', async () => {
+  await openAtVehicle();
   const look = () =>
     act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
   const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
   await look();
-  const { lat: latitude, lng: longitude } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
-  await act(() => locationControls.moveTo({ latitude, longitude }));
+  await act(() => locationControls.moveTo(ELSEWHERE));
   cancelRide(service.world, ride, '');
   await look();
-  await waitFor(() => expect(mapControls.region()).toMatchObject({ latitude, longitude }));
+  await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE));
 });
 
 test('who refuses the position is told why it matters, and sees vehicles all the same', async () => {
@@ -130,12 +136,26 @@ afterEach(() => {
 });
 
 /** The app lies in the background for ten minutes, in which something changes. */
-async function comeBack(change: () => void) {
+async function comeBack(change: () => unknown) {
   await act(async () => appStateControls.set('background'));
   Date.now = () => now() + 600_000;
-  change();
+  await change();
   await act(async () => appStateControls.set('active'));
 }
+
+test.each([
+  { until: 'they closed its card', isClosed: true },
+  { until: 'it went out of sight', isClosed: false },
+])('the map shows a vehicle until $until, then the passenger again', async ({ isClosed }) => {
+  await openAtVehicle();
+  if (isClosed) fireEvent.press(await screen.findByRole('button', { name: /^Cerrar información/ }));
+  await comeBack(async () => {
+    const body = JSON.stringify({ ok: true, data: { units: [], flows: [] } });
+    if (!isClosed) service.faults.always('/client/kelto/flows', { delayMs: 1000, body });
+    await locationControls.moveTo(ELSEWHERE);
+  });
+  await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE), { timeout: 4000 });
+});
 
 test('after a pause no old arrival is shown as live while the answers are on their way', async () => {
   await open();

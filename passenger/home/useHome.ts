@@ -79,8 +79,16 @@ export function useHome() {
       ...(chosenAt && { chosenAt, hasTurned: false }),
     }));
   }, []);
-  const clearSelection = useCallback(() => choose({ unitId: undefined }), [choose]);
   const { show, makeRoom, follow } = camera;
+  const clearSelection = useCallback(() => {
+    // The map stays at the vehicle, but only until the passenger is found the next time.
+    if (latest.current.choices.unitId !== undefined) follow();
+    choose({ unitId: undefined });
+  }, [choose, follow]);
+  const followPassenger = useCallback(() => {
+    const { location: known, position: last } = latest.current;
+    follow(known.status === 'ready' ? last : undefined);
+  }, [follow]);
   const selectUnit = useCallback(
     (id: string) => {
       const unit = latest.current.units.find((each) => each.id === id);
@@ -103,6 +111,14 @@ export function useHome() {
     !choices.quick &&
     !visibleUnits.some(({ id }) => id === choices.unitId);
   if (isChosenGone) setChoices({ ...choices, unitId: undefined });
+  const { unitId } = choices;
+  const chosenBefore = useRef(unitId);
+  useEffect(() => {
+    const before = chosenBefore.current;
+    chosenBefore.current = unitId;
+    const isThere = latest.current.visibleUnits.some(({ id }) => id === before);
+    if (before !== undefined && unitId === undefined && !isThere) followPassenger();
+  }, [unitId, followPassenger]);
 
   // A ride has brought the passenger away from the vehicle that they had chosen before it.
   const isRiding = state.ride !== undefined;
@@ -110,11 +126,11 @@ export function useHome() {
   useEffect(() => {
     if (wasRiding.current && !isRiding) {
       choose({ unitId: undefined, quick: undefined });
-      follow();
+      followPassenger();
       findAgain();
     }
     wasRiding.current = isRiding;
-  }, [isRiding, choose, follow, findAgain]);
+  }, [isRiding, choose, followPassenger, findAgain]);
 
   if (state.hasLeftLine) setChoices({ ...choices, direction: undefined });
   else if (state.onward) {
