@@ -339,6 +339,10 @@ test('a search that the service knows nothing of ends, and the passenger is told
   });
   await screen.findByText('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
   expect(screen.getByRole('button', { name: 'Solicitar Kelto' })).toBeTruthy();
+  await comeBack(() => (Date.now = () => now() + 3_600_000));
+  await screen.findByText(/^Próximo Kelto/);
+  await comeBack(() => {});
+  await screen.findByText(/^El aviso ya no/);
 
   createRide(service.world, 'cuenta-pasajera', sampleRide());
   await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));

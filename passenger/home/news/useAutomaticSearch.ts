@@ -6,6 +6,7 @@ import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
+import { ageOf } from '@/core/tools/ageOf';
 import { messageOf } from '@/core/tools/useAction';
 import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { type AutomaticSearchState, automaticSearchParams } from '@/domain/automaticSearch';
@@ -20,8 +21,10 @@ const KEPT_MS = 1_800_000;
 export function useAutomaticSearch(home: Home, userId: string, { query, interest }: NextAlert) {
   const router = useRouter();
   const cache = useQueryClient();
-  const [store] = useState(() => createStore(() => ({ message: '', isCancelling: false })));
-  const { message, isCancelling } = useStore(store);
+  const [store] = useState(() =>
+    createStore(() => ({ message: '', endedAt: 0, isCancelling: false })),
+  );
+  const { message, endedAt, isCancelling } = useStore(store);
   const hasRide = home.ride !== undefined;
   const { data: search } = useQuery<AutomaticSearchState | null>({
     queryKey: [...passengerKeys.automaticSearch, userId],
@@ -45,7 +48,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     const key = [...passengerKeys.automaticSearch, userId];
     function end(text: string) {
       cache.setQueryData(key, null);
-      store.setState({ message: text });
+      store.setState({ message: text, endedAt: Date.now() });
     }
     if (hasRide) return end('');
     if (isLost) return end('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
@@ -66,7 +69,8 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     isFound: active?.demoRunId
       ? hasFoundDemoUnit(home, active)
       : own !== null && (own?.notified || Boolean(own?.unitId)),
-    message,
+    // Whoever opens the home much later wants to know what comes, not how a former search has ended.
+    message: search || ageOf(endedAt) < KEPT_MS ? message : '',
     isCancelling,
 
     async cancel() {
