@@ -3,6 +3,7 @@ import { encodePolyline } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
+import { isCreditBlocked } from '../finance/credit';
 import { ENVELOPE } from '../http/server';
 import { endsAt, placeOnLine } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
@@ -36,7 +37,10 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
     const isThatWay = sighting.direction.id === direction.id;
     const seconds = isThatWay ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
-    const canReceive = seconds !== null && isNear && !endsHere && !isOld(world, sighting);
+    const isComing = seconds !== null && isNear && !endsHere && !isOld(world, sighting);
+    // Whoever can be offered a ride has credit. Others may only be busy at a stop for a moment.
+    const canReceive =
+      isComing && (sighting.isQuick || !isCreditBlocked(world, sighting.unit.driverId));
     if (canReceive && sighting.seatsAvailable > 0 && !(next && next.seconds <= seconds)) {
       next = { id: sighting.unit.id, seconds };
     }

@@ -129,6 +129,14 @@ test('a unit comes when it says, and no more once it has gone by', async () => {
   });
   pauseUnit(service.world, slow);
 
+  // Without credit the driver gets no rides, so nobody may wait for them.
+  const { ledger } = service.world;
+  ledger.move('deuda', `driver/${unit.driverId}`, 'kelto', 50_000);
+  await service.clock.advance(1000);
+  const withoutCredit = { nextUnitId: null, units: [{ canReceive: false }] };
+  expect(await get(path)).toMatchObject(withoutCredit);
+  ledger.move('pago', 'kelto', `driver/${unit.driverId}`, 50_000);
+
   const wayBack = await get(`${path}&targetZoneId=${back.zoneId}`);
   expect(wayBack).toMatchObject({ accessDirectionId: back.id, nextUnitId: null });
   expect(wayBack.units[0]).toMatchObject({ canReceive: false, etaMinutes: null });
