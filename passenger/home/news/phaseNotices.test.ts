@@ -49,6 +49,11 @@ test('who waits at home for a vehicle reads that it won’t come, unless they ha
   const notices = createPhaseNotices();
   const stop = notices.start();
   notices.look(coming, true);
+  notices.look(undefined, true);
+  // The next morning it would be taken for news of another ride.
+  jest.advanceTimersByTime(12 * 3_600_000);
+  expect(notices.store.getState().notice).toBeNull();
+  notices.look(coming, true);
   appStateControls.set('background');
   appStateControls.set('active');
   notices.look(undefined, true);

@@ -7,6 +7,8 @@ import type { RideRequest } from '@/domain/rides';
 export type PhaseNotice = 'ASSIGNED' | 'NEAR' | 'ARRIVED' | 'GONE';
 
 const STAY_MS = 5000;
+/** By then nobody waits at the roadside any more. */
+const UNREAD_MS = 1_800_000;
 const KNOCK = [0, 120];
 /** The notices that were shown already: each comes once, however often the home is opened. */
 const told = new Set<string>();
@@ -18,7 +20,7 @@ function phaseOf(ride: RideRequest): PhaseNotice {
 }
 
 /**
- * Says for a moment that the ride was accepted, comes near or is there, and until it is read that it won't come:
+ * Says for a moment that the ride was accepted, comes near or is there, and for half an hour that it won't come:
  * who has switched the phone's notices off would go on waiting at the roadside.
  */
 export function createPhaseNotices() {
@@ -31,9 +33,10 @@ export function createPhaseNotices() {
     clearTimeout(timer);
     if (store.getState().notice) store.setState({ notice: null });
   }
-  function show(notice: PhaseNotice) {
+  function show(notice: PhaseNotice, stayMs: number) {
     hide();
     store.setState({ notice });
+    timer = setTimeout(hide, stayMs);
     if (appState.current() === 'active') haptics.vibrate(KNOCK);
   }
   return {
@@ -49,7 +52,7 @@ export function createPhaseNotices() {
       const isGone = isSeen && isExpected && !ride;
       isExpected = isSeen && ride?.status === 'MATCHED';
       if (isGone) {
-        show('GONE');
+        show('GONE', UNREAD_MS);
         return;
       }
       if (!isExpected || !ride?.id) {
@@ -60,8 +63,7 @@ export function createPhaseNotices() {
       const key = `${ride.id}:${notice}`;
       if (told.has(key)) return;
       told.add(key);
-      show(notice);
-      timer = setTimeout(hide, STAY_MS);
+      show(notice, STAY_MS);
     },
   };
 }
