@@ -157,6 +157,16 @@ test.each([
   await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE), { timeout: 4000 });
 });
 
+test('who looked at the walk to the line sees the one from where they are now', async () => {
+  const { layOut } = await open();
+  await screen.findByText(/^Próximo Kelto/);
+  fireEvent.press(await screen.findByRole('button', { name: /^Estás fuera del trayecto/ }));
+  await screen.findByRole('button', { name: 'Cerrar mapa' });
+  layOut();
+  await comeBack(() => locationControls.moveTo(ELSEWHERE));
+  await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE), { timeout: 4000 });
+});
+
 test('after a pause no old arrival is shown as live while the answers are on their way', async () => {
   await open();
   await screen.findByText(/^Próximo Kelto/);

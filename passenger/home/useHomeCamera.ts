@@ -42,7 +42,10 @@ export function createMoves(move: (region: Region) => void) {
   }
   return {
     goAlong(position: Coordinates) {
-      if (focus === 'passenger') move(regionFor(position));
+      if (focus === 'elsewhere') return;
+      move(regionFor(position));
+      // The walk from here is another one.
+      isAccessDue = focus === 'access';
     },
     /** Without a position the map stays where it is until there is one. */
     follow: (position?: Coordinates) => look('passenger', position && regionFor(position)),
