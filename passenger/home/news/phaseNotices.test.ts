@@ -50,8 +50,10 @@ test('who waits at home for a vehicle reads that it won’t come, unless they ha
   const stop = notices.start();
   notices.look(coming, true);
   notices.look(undefined, true);
-  // The next morning it would be taken for news of another ride.
-  jest.advanceTimersByTime(12 * 3_600_000);
+  // The next morning it would be taken for news of another ride. No timer runs while the phone sleeps.
+  appStateControls.set('background');
+  jest.setSystemTime(Date.now() + 12 * 3_600_000);
+  appStateControls.set('active');
   expect(notices.store.getState().notice).toBeNull();
   notices.look(coming, true);
   appStateControls.set('background');

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
+import { ageOf } from '@/core/tools/ageOf';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
 import type { RideRequest } from '@/domain/rides';
@@ -26,6 +27,7 @@ function phaseOf(ride: RideRequest): PhaseNotice {
 export function createPhaseNotices() {
   const store = createStore<{ notice: PhaseNotice | null }>(() => ({ notice: null }));
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let shownAt = 0;
   /** The passenger has seen here that a vehicle is on its way to them. */
   let isExpected = false;
 
@@ -36,16 +38,21 @@ export function createPhaseNotices() {
   function show(notice: PhaseNotice, stayMs: number) {
     hide();
     store.setState({ notice });
+    shownAt = Date.now();
     timer = setTimeout(hide, stayMs);
     if (appState.current() === 'active') haptics.vibrate(KNOCK);
   }
   return {
     store,
     hide,
-    /** While the app was away the passenger may have got on and off: how the ride ended isn't known here. */
+    /**
+     * While the app was away the passenger may have got on and off: how the ride ended isn't known here. And while
+     * the phone sleeps, no timer goes on.
+     */
     start: () =>
       appState.subscribe((activity) => {
         if (activity !== 'active') isExpected = false;
+        else if (ageOf(shownAt) >= UNREAD_MS) hide();
       }),
     /** `isSeen`: the passenger looks at the place where the notice stands. */
     look(ride: RideRequest | undefined, isSeen: boolean) {
