@@ -1,3 +1,5 @@
+import type { RideRequest } from '@/domain/rides';
+
 import { arrival, inputs, unit } from '../state/fixtures';
 import { homeState } from '../state/homeState';
 import { arrivalRows } from './arrivalRows';
@@ -24,4 +26,13 @@ test('the list begins with who is here first, and knows who has gone by', () => 
     ['gone', true],
     ['back', false],
   ]);
+});
+
+test('the vehicle that fetches the passenger keeps its minutes, also when it takes nobody else', () => {
+  const units = [unit('other', -400), unit('own', -300)];
+  const rows = [arrival('other', 3), arrival('own', 2, { canReceive: false })];
+  const { answers, ...rest } = inputs(units, rows);
+  const ride = { id: 'viaje', status: 'MATCHED', matchedJourney: { unit: { id: 'own' } } };
+  const home = homeState({ ...rest, answers: { ...answers, ride: ride as RideRequest } });
+  expect(arrivalRows(home)[0]).toMatchObject({ id: 'own', canReceive: true, etaMinutes: 2 });
 });

@@ -19,9 +19,10 @@ export function arrivalRows(home: HomeState): ListedArrival[] {
     .flatMap((row) => {
       const unit = units.get(row.id);
       if (!unit) return [];
+      // Who fetches the passenger comes, even if they can take nobody else.
+      if (unit.id === home.fetchingId) return { ...row, canReceive: true, hasPassed: false };
       const hasPassed =
         minutesOf(row) === Infinity &&
-        unit.id !== home.fetchingId &&
         matchesRequestedDirection(home, unit) &&
         (timelineVehicleOf(home, unit)?.signedMeters ?? 0) > BESIDE_METERS;
       return { ...row, hasPassed };
