@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 import { RefreshControl, Text } from 'react-native';
@@ -153,6 +154,23 @@ test('a new day begins without the last answers of the one before', async () => 
   service.faults.always(`${UNIT_PATH}/operation`, { status: 503 });
   await goOnline();
   expect(screen.queryByText('LLENO')).not.toBeOnTheScreen();
+});
+
+test('a day that ended on the road leaves the next one no direction', async () => {
+  await openHome('mixta@example.com');
+  await chooseDirection();
+  await slide('Desliza para conectar');
+  await press('Operar sin aire');
+  await screen.findByText('DISPONIBLE');
+  act(() => router.push('/operation'));
+  const operation = openOperation();
+  const { see, until, agree } = handOn(operation);
+  await until(() => see().operation);
+  await act(() => agree(operation.actions.confirmStop()));
+  await until(() => see().summary);
+  act(() => router.back());
+  await screen.findByText('FUERA DE LÍNEA');
+  await screen.findByRole('button', { name: 'Elige el sentido inicial' });
 });
 
 test('the way to the road stays open in a break: passengers get off there, and the day ends there', async () => {
