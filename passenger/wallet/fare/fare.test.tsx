@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ComponentType } from 'react';
 
 import { confirmCharge, raiseCharge } from '@/backend/fares/fareCharges';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -40,6 +41,22 @@ test('a fare whose answer is lost is paid once, and told as paid', async () => {
   press('Continuar');
   await waitFor(() => expect(screen.queryByText('PAGO EXITOSO')).not.toBeOnTheScreen());
   expect(screen.queryByText('Confirma tu pasaje')).toBeNull();
+});
+
+test('yesterday’s payment doesn’t stand before the fare that is asked for this morning', async () => {
+  await askFor(75);
+  press('Confirmar pago');
+  await screen.findByText('PAGO EXITOSO');
+  await act(async () => appStateControls.set('background'));
+  const { now } = Date;
+  const night = 12 * 3_600_000;
+  await service.clock.advance(night);
+  Date.now = () => now() + night;
+  const unit = service.world.units.get('unidad-mixta')!;
+  raiseCharge(service.world, { accountId: 'cuenta-pasajera', unit, cents: 50 });
+  await act(async () => appStateControls.set('active'));
+  Date.now = now;
+  await screen.findByText('Confirma tu pasaje');
 });
 
 test('who confirms too late pays nothing; what the service says counts, not the clock', async () => {

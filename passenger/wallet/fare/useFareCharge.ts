@@ -1,13 +1,15 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { messageOf } from '@/core/tools/useAction';
+import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
 import { notifications } from '@/device/notifications';
 import type { FareCharge } from '@/domain/money';
+import { instantOf } from '@/domain/venezuelaTime';
 
 import { answerFare, UnclearFare } from './answerFare';
 import { readPendingFare } from './fareCharge';
@@ -20,6 +22,8 @@ export interface FareResult {
 
 const PENDING_KEY = ['fare-charge'];
 const POLL_MS = 5000;
+/** By then the passenger has left the vehicle. */
+const UNREAD_MS = 1_800_000;
 const CONCERNED = [
   passengerKeys.accessWallet,
   passengerKeys.transactions,
@@ -83,6 +87,13 @@ export function useFareCharge() {
     cache.setQueryData(PENDING_KEY, null);
     setResult(null);
   }
+
+  // Many pocket the phone without a tap: on the next ride the old payment would pass for that one's.
+  const leaveOld = useEffectEvent(() => {
+    const age = serviceNow() - instantOf(result?.charge.expiresAt ?? '');
+    if (age > UNREAD_MS) void close();
+  });
+  useEffect(() => appState.subscribe((activity) => activity === 'active' && leaveOld()), []);
 
   return {
     charge,
