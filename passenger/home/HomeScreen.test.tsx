@@ -342,11 +342,16 @@ test('an alert stays as the passenger has left it, whatever a late answer says',
 
 test('a search that the service knows nothing of ends, and the passenger is told', async () => {
   const { userId, search } = await openWithoutSearch();
-  const expiresAt = Date.now() + 60_000;
-  act(() => {
-    const key = [...passengerKeys.automaticSearch, userId];
-    passengerQueries.setQueryData(key, { ...search, expiresAt });
-  });
+  const searchFor = (ms: number) =>
+    act(() => {
+      const key = [...passengerKeys.automaticSearch, userId];
+      passengerQueries.setQueryData(key, { ...search, expiresAt: Date.now() + ms });
+    });
+  // The phone slept when this one ran out.
+  searchFor(-3_600_000);
+  await act(() => pause(100));
+  expect(screen.getByText(/^Próximo Kelto/)).toBeTruthy();
+  searchFor(60_000);
   await screen.findByText('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
   expect(screen.getByRole('button', { name: 'Solicitar Kelto' })).toBeTruthy();
   await comeBack(() => (Date.now = () => now() + 3_600_000));

@@ -6,7 +6,6 @@ import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
-import { ageOf } from '@/core/tools/ageOf';
 import { messageOf } from '@/core/tools/useAction';
 import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { type AutomaticSearchState, automaticSearchParams } from '@/domain/automaticSearch';
@@ -45,17 +44,19 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
   useClearWithLine(message, () => store.setState({ message: '' }));
   useEffect(() => {
     if (!search) return undefined;
+    const { expiresAt } = search;
     const key = [...passengerKeys.automaticSearch, userId];
     function end(text: string) {
       cache.setQueryData(key, null);
-      store.setState({ message: text, endedAt: Date.now() });
+      // No timer runs while the phone sleeps: the search may have run out long ago.
+      store.setState({ message: text, endedAt: Math.min(serviceNow(), expiresAt) });
     }
     if (hasRide) return end('');
     if (isLost) return end('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
     store.setState({ message: '' });
     const timer = setTimeout(
       () => end('La búsqueda terminó. Puedes solicitar otro KELTO.'),
-      Math.max(0, search.expiresAt - serviceNow()),
+      Math.max(0, expiresAt - serviceNow()),
     );
     return () => clearTimeout(timer);
   }, [search, hasRide, isLost, cache, store, userId]);
@@ -70,7 +71,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
       ? hasFoundDemoUnit(home, active)
       : own !== null && (own?.notified || Boolean(own?.unitId)),
     // Whoever opens the home much later wants to know what comes, not how a former search has ended.
-    message: search || ageOf(endedAt) < KEPT_MS ? message : '',
+    message: search || home.now - endedAt < KEPT_MS ? message : '',
     isCancelling,
 
     async cancel() {
