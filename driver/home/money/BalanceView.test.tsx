@@ -100,8 +100,17 @@ test('an open order is followed without a tap', async () => {
   service.faults.always(`${ORDERS}/order-1`, answer({ ...ORDER, status: 'EXPIRED' }));
   await openView();
   await screen.findByText('Esperando Pago Móvil · $12.50');
+  fireEvent.press(screen.getByText('Copiar monto exacto'));
+  await screen.findByText('Monto exacto copiado');
   await screen.findByText('Orden vencida · $12.50', {}, { timeout: 8000 });
-  expect(screen.getByText('Generar orden de Pago Móvil')).toBeOnTheScreen();
+
+  // The next order's amount is another one, and hasn't been copied.
+  const next = answer({ ...ORDER, id: 'order-2', amountVes: 456.31 });
+  service.faults.always(ORDERS, next);
+  service.faults.always(`${ORDERS}/order-2`, next);
+  fireEvent.press(screen.getByText('Generar orden de Pago Móvil'));
+  await screen.findByText(/456.31$/);
+  expect(screen.queryByText('Monto exacto copiado')).toBeNull();
 }, 15_000);
 
 test('an old report says so, and nobody pays by it', async () => {

@@ -36,13 +36,15 @@ export default function DriverDebtPayment({ debt, onRefresh }: Props) {
   const payment = useDebtPayment(debt, onRefresh);
   const { order, isLoaded, error } = payment;
   const [amount, setAmount] = useState('');
-  const [feedback, setFeedback] = useState('');
+  const [feedback, setFeedback] = useState({ of: '', text: '' });
   if (debt <= 0 && !order) return null;
 
+  /** What was copied of one order must not pass for the next one's. */
+  const tell = (text: string) => setFeedback({ of: order?.id ?? '', text });
   const copy = (text: string, label: string) =>
     clipboard.copy(text).then(
-      () => setFeedback(`${label} copiado`),
-      () => setFeedback('Selecciona el texto para copiar.'),
+      () => tell(`${label} copiado`),
+      () => tell('Selecciona el texto para copiar.'),
     );
 
   return (
@@ -101,9 +103,9 @@ export default function DriverDebtPayment({ debt, onRefresh }: Props) {
           {error}
         </Text>
       )}
-      {!!feedback && (
+      {order?.id === feedback.of && (
         <Text {...ANNOUNCED_NEWS} style={styles.note}>
-          {feedback}
+          {feedback.text}
         </Text>
       )}
     </Card>
