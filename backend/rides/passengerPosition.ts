@@ -14,8 +14,8 @@ const RIDDEN_METERS = 60;
 const AWAY_METERS = 80;
 const SUGGESTED_AFTER = 2;
 const CLOSED_AFTER = 3;
-/** Further than a vehicle comes between two reports. */
-const ELSEWHERE_METERS = 500;
+/** A phone that is further away than this from the origin isn't with whoever waits there. */
+const APART_METERS = 500;
 
 const PRECISE_METERS = 25;
 /** Metres per second. */
@@ -107,7 +107,7 @@ function noteWhoRides(
   phone: Point,
   { isBeside, isFirst }: { isBeside: boolean; isFirst: boolean },
 ): void {
-  const isFar = distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
+  const isFar = distanceMeters(ride.origin, phone) > APART_METERS;
   const isNews = isFirst && ride.status === 'MATCHED';
   const isForOther = !isBeside && (isNews ? isFar && ride.isForOther !== false : ride.isForOther);
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });

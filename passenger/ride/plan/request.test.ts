@@ -228,16 +228,23 @@ describe('on a slow line', () => {
     expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
   });
 
-  test('one that was on its way when it was given up is cancelled, and the money comes back', async () => {
-    const { planTrip, actions, ride, until } = await openPlanner(service);
+  type OpenPlanner = Awaited<ReturnType<typeof openPlanner>>;
+
+  async function giveUpOnItsWay({ planTrip, actions, until }: OpenPlanner) {
     await planTrip('KELTO_BALANCE');
     const sent = service.faults.calls(CREATE);
     service.faults.next(CREATE, { delayMs: 300 });
     const pressed = actions.requestRide();
     await until(() => service.faults.calls(CREATE) > sent);
     await actions.cancelSearch();
+    return { pressed };
+  }
+
+  test('one that was on its way when it was given up is cancelled, and the money comes back', async () => {
+    const planner = await openPlanner(service);
+    const { pressed } = await giveUpOnItsWay(planner);
     await pressed;
-    expect(ride()).toMatchObject({
+    expect(planner.ride()).toMatchObject({
       ride: null,
       message: expect.stringMatching(/^Tu dinero volvió/),
     });
@@ -245,14 +252,9 @@ describe('on a slow line', () => {
   });
 
   test('one that was left behind is cancelled again when that fails at first', async () => {
-    const { planTrip, actions, until, close } = await openPlanner(service);
-    await planTrip('KELTO_BALANCE');
-    const sent = service.faults.calls(CREATE);
-    service.faults.next(CREATE, { delayMs: 300 });
-    const pressed = actions.requestRide();
-    await until(() => service.faults.calls(CREATE) > sent);
-    await actions.cancelSearch();
-    close();
+    const planner = await openPlanner(service);
+    const { pressed } = await giveUpOnItsWay(planner);
+    planner.close();
     service.faults.always(/ride-requests\/viaje/, { status: 503 });
     await pressed;
     expect(ridesOf()).toHaveLength(1);
