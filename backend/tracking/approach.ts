@@ -35,9 +35,9 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
   let units = '';
   for (const sighting of sightings) {
     const isThatWay = sighting.direction.id === direction.id;
-    const seconds = isThatWay ? secondsTo(world, sighting, from) : null;
+    const seconds = isThatWay && !isOld(world, sighting) ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
-    const isComing = seconds !== null && isNear && !endsHere && !isOld(world, sighting);
+    const isComing = seconds !== null && isNear && !endsHere;
     // Whoever can be offered a ride has credit. Others may only be busy at a stop for a moment.
     const canReceive =
       isComing && (sighting.isQuick || !isCreditBlocked(world, sighting.unit.driverId));

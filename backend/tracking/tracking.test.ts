@@ -88,6 +88,9 @@ test('a unit that fell silent while it drove grows old, and nobody is led to it'
   expect(await next()).toEqual([unit.id, unit.id, true]);
   await clock.advance(105_000);
   expect((await next()).slice(0, 2)).toEqual([null, undefined]);
+  // Who is to be fetched by it must not go on reading the same minutes.
+  const { units } = await get(`/client/kelto/approach?${query(at(3000))}&routeId=${routeId}`);
+  expect(units[0]).toMatchObject({ id: unit.id, etaMinutes: null });
 });
 
 test('an open home sees at once who comes and who pauses', async () => {
