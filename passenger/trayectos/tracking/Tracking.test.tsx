@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { RefreshControl } from 'react-native';
 
 import { pauseUnit, recordFix } from '@/backend/units/units';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
 import * as deviceLocation from '@/passenger/maps/deviceLocation';
@@ -61,6 +62,26 @@ test('a link chooses a vehicle; it drives on the map, is watched for, and leads 
   press('Abrir recorrido');
   await leadsTo(`/passenger/routes/${ROUTE.id}`);
 }, 30_000);
+
+test.each([
+  ['with the app', () => appStateControls.set('background'), () => appStateControls.set('active')],
+  ['from another screen', () => router.push('/passenger/routes'), () => router.back()],
+])('who comes back elsewhere %s is told of a vehicle near them', async (_, leave, comeBack) => {
+  const unit = workingUnit(service);
+  await open();
+  fireEvent.press(await screen.findByText(unit.code));
+  await screen.findByText('Avisarme cuando se acerque');
+  act(leave);
+  const { lat, lng } = alongRoute(3000);
+  await locationControls.moveTo({ latitude: lat, longitude: lng });
+  const search = jest.spyOn(deviceLocation, 'getLocationResult');
+  act(comeBack);
+  await act(() => search.mock.results[0]?.value);
+  search.mockRestore();
+  press('Avisarme cuando se acerque');
+  await screen.findByText('Alerta activa');
+  expect(service.world.alertsForUnit(unit.id)).toMatchObject([{ lat, lng }]);
+});
 
 test('a hidden vehicle keeps its panel, one that stops working takes it along', async () => {
   const unit = workingUnit(service);

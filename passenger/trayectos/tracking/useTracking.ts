@@ -1,5 +1,5 @@
 import { useQueryClient, type UseQueryResult } from '@tanstack/react-query';
-import { useLocalSearchParams, useNavigation } from 'expo-router';
+import { useFocusEffect, useLocalSearchParams, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { read } from '@/core/api/read';
@@ -11,6 +11,8 @@ import { createNewest } from '@/core/tools/newest';
 import { identifiedRows, objectRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
+import { appState } from '@/device/app-state';
+import { metersBetween } from '@/domain/coordinates';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
@@ -136,6 +138,13 @@ export function useTracking() {
 
 export type TrackingPage = ReturnType<typeof useTracking>;
 
+/** For a few steps the vehicles needn't be asked for anew. */
+const SAME_METERS = 150;
+
+const isSamePlace = (last: LocationResult | null, { coords }: LocationResult) =>
+  Boolean(last?.coords && coords && metersBetween(last.coords, coords) <= SAME_METERS);
+
+/** Finds the passenger at a press, and whenever the screen comes back to the front: it stays open for days. */
 function useLocation() {
   const [location, setLocation] = useState<LocationResult | null>(null);
   const [searches] = useState(createNewest);
@@ -146,7 +155,23 @@ function useLocation() {
       return result;
     });
   }, [searches]);
-  useEffect(() => void locate(), [locate]);
+  const look = useCallback(
+    async (isWanted: boolean) => {
+      // The answer to the question for the permission brings the app back, too: that look joins the search.
+      const isNewest = isWanted ? searches.start() : searches.join();
+      const result = await getLocationResult({ isWanted });
+      if (isNewest()) setLocation((last) => (isSamePlace(last, result) ? last : result));
+    },
+    [searches],
+  );
+  useFocusEffect(
+    useCallback(() => {
+      void look(true);
+      return appState.subscribe((activity) => {
+        if (activity === 'active') void look(false);
+      });
+    }, [look]),
+  );
   return { location, locate };
 }
 
