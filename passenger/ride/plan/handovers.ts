@@ -36,6 +36,12 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
   let untaken: PlannerParams | null = null;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
+  /** A finished trip that nobody has closed would cover the new request. */
+  function uncover() {
+    const { ride } = live.store.getState();
+    if (ride) live.actions.closeRide(ride.id);
+  }
+
   /** Takes what the address hands over. The vehicle comes first: it begins a new plan, into which its places go. */
   function hear(params: PlannerParams) {
     const before = get().params;
@@ -75,9 +81,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
 
   function beginAimed({ quickUnitId, quickSeats, quickArrivalMode }: PlannerParams) {
     if (hasLiveRide()) return;
-    // A finished trip that nobody has closed would cover the new request.
-    const { ride } = live.store.getState();
-    if (ride) live.actions.closeRide(ride.id);
+    uncover();
     quotes.drop();
     say('');
     set({
@@ -94,6 +98,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     const { custom } = get().params;
     if (!custom.nonce || custom.nonce === lastCustomNonce || hasLiveRide() || isBusy()) return;
     lastCustomNonce = custom.nonce;
+    uncover();
     const { payment, pickup, comfort, isPrivate } = custom;
     pending = { payment, pickup, previous: get().destination };
     // Also a place that was chosen before, and is still on its way.

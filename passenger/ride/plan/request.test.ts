@@ -362,6 +362,21 @@ test('a private ride that was handed over in doubt is planned as soon as the dou
   expect(plan()).toMatchObject({ isUnconfirmed: false, destination: null, message: '' });
 });
 
+test('a private ride that was handed over is planned in front of a finished trip that nobody has closed', async () => {
+  const { planner, live, plan, ride } = await openPlanner(service);
+  const { world } = service;
+  const last = createRide(world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  matchRide(world, last, world.units.get('unidad-mixta')!);
+  boardPassenger(world, last);
+  completeRide(world, last);
+  await live.actions.refresh();
+  expect(ride().ride).toMatchObject({ status: 'COMPLETED' });
+  planner.hear(readPlannerParams({ customPickupNonce: '1', customPickupRideMode: 'PRIVATE' }));
+  expect(ride().ride).toBeNull();
+  expect(plan()).toMatchObject({ rideType: 'PRIVATE', pickupChoice: 'AUTO_DETOUR' });
+});
+
 test('a private ride that was handed over isn’t planned to a place that was chosen before, and comes late', async () => {
   const { planner, actions, plan } = await openPlanner(service);
   service.faults.next('/maps/geocode', { delayMs: 300 });
