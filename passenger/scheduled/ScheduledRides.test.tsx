@@ -7,7 +7,7 @@ import { backButtonControls } from '@/device/back-button/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
-import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
+import { clockTime, DAY_MS, venezuelaClock } from '@/domain/venezuelaTime';
 import { NotificationCenterBridge } from '@/passenger/shell/notifications/NotificationCenterBridge';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -128,6 +128,20 @@ test('the phone’s back button goes one step back, another trip begins without 
   const none = Object.fromEntries(Object.keys(TRIP).map((key) => [key, undefined]));
   act(() => router.setParams(none));
   screen.getByText('Mis reservas');
+});
+
+test('the day after a booking, the next one is for tomorrow again', async () => {
+  await open(TRIP);
+  await untilQuote();
+  press('Solicitar serie');
+  await screen.findByText('Mis reservas');
+  await service.clock.advance(DAY_MS);
+  press('Actualizar');
+  await waitFor(() => expect(screen.getAllByText(/^Diario · Viaje/)).toHaveLength(2));
+  expect(screen.queryByText(/^Reserva solicitada/)).not.toBeOnTheScreen();
+  press('Programar un viaje');
+  press('Continuar');
+  expect(screen.getByRole('radio', { name: /^Mañana/ })).toBeChecked();
 });
 
 test('a review stays in sight without a connection, and can be sent with the next one', async () => {

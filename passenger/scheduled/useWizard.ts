@@ -9,7 +9,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import type { SavedPlace } from '@/domain/passengers';
 import type { PassengerReservation } from '@/domain/reservations';
-import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
+import { instantOf, scheduleDay, venezuelaTime } from '@/domain/venezuelaTime';
 
 import { isBookingOpen, type Preview, reservationsIn } from './records';
 import type { useDesk } from './useDesk';
@@ -95,6 +95,16 @@ export function useWizard(surroundings: Surroundings) {
       // What was wrong with the trip before doesn't hold for this one.
       say('');
     }
+  }
+
+  // The next booking begins with tomorrow again, since what was tomorrow at the last one is today by now. And
+  // yesterday's refusal would pass for an answer to today's reservation.
+  const today = scheduleDay(now);
+  const [enteredOn, setEnteredOn] = useState(today);
+  if (step === null && enteredOn !== today) {
+    setEnteredOn(today);
+    setEntered((last) => ({ ...last, date: firstWishes(now).date }));
+    say('');
   }
 
   useNamedEnd('origin', entered.origin, setEntered);
