@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { boardPassenger, completeRide, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -10,6 +11,7 @@ import { alongRoute } from '@/testing/workingUnit';
 import { readActiveRide } from '../activeRide';
 import { routeFigures } from '../directions';
 import { readPlannerParams } from './params';
+import { isQuoteValid } from './quoteFigures';
 import { isWayMissing } from './way';
 
 const service = serviceInTests();
@@ -119,6 +121,24 @@ test('after a trip the next one begins where the passenger is, not at the last p
   live.actions.closeRide(own.id);
   expect(ride().ride).toBeNull();
   expect(plan().originIsPinned).toBe(false);
+});
+
+test('who comes back to the planner elsewhere plans from there, but keeps a price that still holds', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  const goTo = async (meters: number) => {
+    appStateControls.set('background');
+    await standAlong(meters);
+    appStateControls.set('active');
+  };
+  const isAt = (meters: number) => plan().origin.latitude === alongRoute(meters).lat;
+  await planTrip();
+  await goTo(1600);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(isAt(1500) && isQuoteValid(plan())).toBe(true);
+
+  actions.clearDestination();
+  await goTo(3000);
+  await until(() => isAt(3000));
 });
 
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {

@@ -35,12 +35,15 @@ export function createOrigin({ get, set }: PlanWork) {
   async function locateOrigin(force = false): Promise<void> {
     if (force) set({ originIsPinned: false, originIsKnown: false });
     else if (get().originIsPinned) return;
-    const isNewest = searches.start();
+    await search(searches.start());
+  }
+
+  async function search(isNewest: () => boolean, isWanted = true) {
     const shared = getSharedLocationResult();
     if (shared) stand(shared.coords, shared.label);
     else set({ isLocating: true });
 
-    const found = await getLocationResult();
+    const found = await getLocationResult({ isWanted });
     if (!isNewest()) return;
     if (found.coords && isValidCoordinate(found.coords)) {
       // The phone's position comes with the name of the place.
@@ -68,6 +71,14 @@ export function createOrigin({ get, set }: PlanWork) {
     if (isNewest()) set({ originLabel: resolved });
   }
 
-  return { locateOrigin, pinOrigin, stopLocating: searches.drop };
+  return {
+    locateOrigin,
+    pinOrigin,
+    /** Nobody has asked for it, and it ends no search whose question for the permission is still open. */
+    async lookAgain(): Promise<void> {
+      if (!get().originIsPinned) await search(searches.join(), false);
+    },
+    stopLocating: searches.drop,
+  };
 }
 export type Origin = ReturnType<typeof createOrigin>;

@@ -1,6 +1,7 @@
 import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
+import { appState } from '@/device/app-state';
 import { metersBetween } from '@/domain/coordinates';
 import type { LegalConsent } from '@/domain/legal';
 import type { RideRequest, PickupMode } from '@/domain/rides';
@@ -17,7 +18,7 @@ import { followDoubt } from './doubt';
 import { createHandovers } from './handovers';
 import { createOrigin } from './origin';
 import { NOTHING_HANDED } from './params';
-import { isQuickDock } from './quoteFigures';
+import { isQuickDock, isQuoteValid } from './quoteFigures';
 import { createQuotes } from './quotes';
 import { createRequest } from './request';
 import { createPlanStore, NO_CHOICES, NO_DESTINATION, type PlanState, type Step } from './state';
@@ -271,8 +272,16 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       const leave = live.look();
       isInFront = true;
       void origin.locateOrigin();
+      const stopWatching = appState.subscribe((activity) => {
+        if (activity !== 'active') return;
+        // No clock runs while the phone sleeps.
+        set({ nowMs: serviceNow() });
+        // The passenger may have gone elsewhere. A price that still holds counts for where it was asked.
+        if (!isQuoteValid(get())) void origin.lookAgain();
+      });
       return () => {
         isInFront = false;
+        stopWatching();
         origin.stopLocating();
         leave();
       };
