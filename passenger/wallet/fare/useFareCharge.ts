@@ -62,10 +62,14 @@ export function useFareCharge() {
   useEffect(() => {
     if (!open?.expiresAt) return undefined;
     const left = Date.parse(open.expiresAt) - serviceNow();
-    const end = () => setResult({ kind: 'EXPIRED', charge: open });
+    const end = () => {
+      // No timer runs while the phone sleeps: it may end a fare of yesterday.
+      if (isOld(open)) cache.setQueryData(PENDING_KEY, null);
+      else setResult({ kind: 'EXPIRED', charge: open });
+    };
     const timer = setTimeout(end, left > 0 ? left : 0);
     return () => clearTimeout(timer);
-  }, [open]);
+  }, [open, cache]);
 
   async function answer(shown: FareCharge, accepts: boolean) {
     if (isAnswering.current || result) return;
@@ -90,8 +94,7 @@ export function useFareCharge() {
 
   // Many pocket the phone without a tap: on the next ride the old payment would pass for that one's.
   const leaveOld = useEffectEvent(() => {
-    const age = serviceNow() - instantOf(result?.charge.expiresAt ?? '');
-    if (age > UNREAD_MS) void close();
+    if (result && isOld(result.charge)) void close();
   });
   useEffect(() => appState.subscribe((activity) => activity === 'active' && leaveOld()), []);
 
@@ -104,6 +107,8 @@ export function useFareCharge() {
     close,
   };
 }
+
+const isOld = ({ expiresAt }: FareCharge) => serviceNow() - instantOf(expiresAt ?? '') > UNREAD_MS;
 
 async function settle(charge: FareCharge, accepts: boolean): Promise<FareResult> {
   try {
