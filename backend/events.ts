@@ -79,7 +79,8 @@ export type RideEvent =
   | { type: 'ride-changed'; ride: Ride }
   /** The payment of the ride has arrived, whoever confirmed it. */
   | { type: 'ride-paid'; ride: Ride }
-  | { type: 'vehicle-near' | 'vehicle-arrived' | 'ride-completed' | 'ride-expired'; ride: Ride }
+  | { type: 'vehicle-near' | 'vehicle-arrived' | 'dropoff-near'; ride: Ride }
+  | { type: 'ride-completed' | 'ride-expired'; ride: Ride }
   /** Money came back to the passenger's balance. */
   | { type: 'ride-refunded'; ride: Ride; cents: number }
   /** The passenger asks something that the driver must decide. */

@@ -37,6 +37,7 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
     } else if (ride.phase === 'IN_PROGRESS' && dropoff) {
       if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
       world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
+      world.raise({ type: 'dropoff-near', ride });
     }
   }
 }

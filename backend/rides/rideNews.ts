@@ -79,6 +79,14 @@ export const rideNews: News<RideEvent> = {
       message: `Te espera en ${ride.meetingPoint.label}.`,
     }),
 
+  // Their screen has promised it, and most have the phone in the pocket by then.
+  'dropoff-near': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'RIDE_NEAR_DESTINATION',
+      title: 'Tu bajada está cerca',
+      message: 'Prepárate para finalizar el recorrido.',
+    }),
+
   'ride-completed': (messenger, { ride }) =>
     tellRider(messenger, ride, {
       type: 'RIDE_COMPLETED',

@@ -487,13 +487,15 @@ test.each([
   expect(ride).toMatchObject({ isMissed });
 });
 
-test('a passenger who is driven to a door hears when it is near', () => {
+test('a passenger who is driven to a door hears when it is near', async () => {
   const { world } = service;
   const { corridorDropoff: door } = sampleRide();
   const ride = matchedRide({ arrivalMode: 'DIRECT_DESTINATION', corridorDropoff: null });
   boardPassenger(world, ride);
-  followVehicle(world, world.units.get('unidad-mixta')!, door!);
+  for (const _ of 'twice') followVehicle(world, world.units.get('unidad-mixta')!, door!);
   expect(ride.phase).toBe('NEAR_DESTINATION');
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices).toMatchObject([{ title: 'Tu bajada está cerca' }, { type: 'RIDE_MATCHED' }]);
 });
 
 test.each([
