@@ -1,6 +1,12 @@
 import { waitFor } from '@testing-library/react-native';
 
-import { boardPassenger, completeRide, createRide, matchRide } from '@/backend/rides/rides';
+import {
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  createRide,
+  matchRide,
+} from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -139,6 +145,37 @@ test('who comes back to the planner elsewhere plans from there, but keeps a pric
   actions.clearDestination();
   await goTo(3000);
   await until(() => isAt(3000));
+});
+
+test('the next day begins without the pickup on the map and the news of the day before', async () => {
+  const { planner, plan, live, ride } = await openPlanner(service);
+  const endRide = async () => {
+    const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
+    live.adoptRide((await readActiveRide())!);
+    cancelRide(service.world, own, 'Prueba.');
+    await live.actions.refresh();
+  };
+  const pickup = alongRoute(1000);
+  const [originMapLat, originMapLng] = [String(pickup.lat), String(pickup.lng)];
+  planner.hear(readPlannerParams({ mapPicked: 'origin 1', originMapLat, originMapLng }));
+  await endRide();
+  planner.focus()();
+  planner.focus()();
+  expect(plan().originIsPinned).toBe(true);
+  expect(ride().message).toMatch(/^Viaje cancelado/);
+
+  const now = Date.now.bind(Date);
+  const clock = jest.spyOn(Date, 'now');
+  clock.mockImplementation(() => now() + 14 * 3_600_000);
+  planner.focus()();
+  expect(ride().message).toBe('');
+  expect(plan().originIsPinned).toBe(false);
+  // What has happened meanwhile is news.
+  await endRide();
+  clock.mockImplementation(() => now() + 28 * 3_600_000);
+  planner.focus()();
+  expect(ride().message).toMatch(/^Viaje cancelado/);
+  clock.mockRestore();
 });
 
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {

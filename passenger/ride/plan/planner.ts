@@ -1,5 +1,6 @@
 import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
+import { ageOf } from '@/core/tools/ageOf';
 import { follow } from '@/core/tools/follow';
 import { appState } from '@/device/app-state';
 import { metersBetween } from '@/domain/coordinates';
@@ -28,6 +29,8 @@ import { createTerms } from './terms';
 import type { PlannerDoors, PlanWork } from './work';
 
 const CLOCK_MS = 1000;
+/** By then the passenger has made the trip that they had planned, in one way or another. */
+const LONG_AWAY_MS = 2 * 3_600_000;
 
 interface Options {
   userId: string;
@@ -68,8 +71,25 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   const { say } = work;
   const shownRide = () => live.store.getState().ride;
   let isInFront = false;
+  /** When the passenger looked here last, and what they knew then of how a ride had ended. */
+  let left: { at: number; end: RideEnd | null } | null = null;
   /** Whether the ride that the plan follows came of it; null while it follows none. */
   let isOwnRide: boolean | null = null;
+
+  const goAway = () => {
+    left ??= { at: Date.now(), end: live.store.getState().end };
+  };
+  /**
+   * Who comes back the next day would be fetched at yesterday's pickup, and take yesterday's news for those of a
+   * ride that they wait for.
+   */
+  function comeBack() {
+    if (left && ageOf(left.at) > LONG_AWAY_MS) {
+      origin.unpinFrom(left.at);
+      if (live.store.getState().end === left.end) say('');
+    }
+    left = null;
+  }
 
   /** Nothing of this plan goes into the next one. */
   function forgetPlan() {
@@ -271,9 +291,14 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     focus(): () => void {
       const leave = live.look();
       isInFront = true;
+      comeBack();
       void origin.locateOrigin();
       const stopWatching = appState.subscribe((activity) => {
-        if (activity !== 'active') return;
+        if (activity !== 'active') {
+          goAway();
+          return;
+        }
+        comeBack();
         // No clock runs while the phone sleeps.
         set({ nowMs: serviceNow() });
         // The passenger may have gone elsewhere. A price that still holds counts for where it was asked.
@@ -281,6 +306,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       });
       return () => {
         isInFront = false;
+        goAway();
         stopWatching();
         origin.stopLocating();
         leave();
