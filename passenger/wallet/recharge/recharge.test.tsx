@@ -88,6 +88,16 @@ test('a cancelled order makes room for another one; a lapsed one says so', async
   await screen.findByText('Monto a recargar');
 });
 
+test('a transfer that arrives after the order has run out is told where “Orden vencida” stood', async () => {
+  await openSheet();
+  press('Continuar');
+  await screen.findByText('Esperando pago');
+  await act(() => service.clock.advance(16 * 60_000));
+  await screen.findByText('VENCIDA', {}, SLOW);
+  payOrder(service.world, newest());
+  await screen.findByText('¡Saldo acreditado!', {}, SLOW);
+});
+
 test.each([
   ['12,5', 'USD', 12.5, 456.25],
   ['1.234,5', 'USD', 0, 0],

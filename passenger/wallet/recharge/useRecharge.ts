@@ -34,7 +34,8 @@ export interface Report {
 const DEED = { timeout: 12_000 };
 
 const ORDER_KEY = ['recharge-order'];
-const POLL_MS: Record<string, number> = { PENDING: 3000, REVIEW: 5000 };
+/** Also once an order has run out: a transfer of the last minute still arrives, and mustn't be made again. */
+const POLL_MS: Record<string, number> = { PENDING: 3000, REVIEW: 5000, EXPIRED: 5000 };
 const CONCERNED = [
   passengerKeys.accessWallet,
   passengerKeys.personalActivity,
