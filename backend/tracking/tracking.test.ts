@@ -11,7 +11,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
-import { pauseUnit, recordFix, resumeUnit, startUnit } from '../units/units';
+import { pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from '../units/units';
 
 const [out, back] = DIRECTIONS;
 if (!out || !back) throw new Error('The town has no trayecto');
@@ -230,6 +230,27 @@ test('whoever waits for a vehicle hears once that one comes', async () => {
   await service.clock.advance(10 * 60_000);
   expect(await get('/client/kelto/next-interest')).toBe('');
   expect(service.world.interests.size).toBe(0);
+});
+
+test.each([
+  ['that has ended its day', stopUnit],
+  [
+    'once one comes for them',
+    () => {
+      const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+      matchRide(service.world, ride, workingUnit(2000, 'unidad-sinfoto'));
+    },
+  ],
+])('nobody hears of a vehicle any more %s', async (_, happens) => {
+  const { world } = service;
+  const unit = workingUnit(500);
+  const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
+  await passenger.call('POST', '/client/proximity-alerts', alert);
+  happens(world, unit);
+  await service.clock.advance(5000);
+  recordFix(world, workingUnit(600), at(2900));
+  const notices: { type: string }[] = await get('/client/notifications');
+  expect(notices.filter(({ type }) => type === 'PROXIMITY')).toEqual([]);
 });
 
 test('who waits for seats in a vehicle that fills up is led to the next one', async () => {

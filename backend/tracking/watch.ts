@@ -38,7 +38,11 @@ export function watchUnits(world: World): void {
 
   world.onEvent((event) => {
     if (event.type !== 'unit-moved') lookAnew(world);
-    if (event.type === 'ride-matched') begin();
+    if (event.type === 'ride-matched') {
+      begin();
+      // News of another vehicle would pass for news of the one that comes for them.
+      for (const { id } of world.alertsOf(event.ride.passengerId)) world.proximityAlerts.remove(id);
+    }
     // Whoever has just been led to a vehicle isn't led on at once: that could go round for ever.
     if ('unit' in event && event.type !== 'unit-approaching') leaveUnit(world, event.unit);
     // Whoever asks for a ride no longer waits for the next vehicle, not even after the ride.

@@ -101,6 +101,8 @@ export function stopUnit(world: World, unit: Unit): void {
   pauseUnit(world, unit);
   world.pastDays.add({ ...unit.workday, unitId: unit.id });
   world.units.update(unit, { workday: null });
+  // Whoever waited for it today isn't woken by it tomorrow.
+  for (const { id } of world.alertsForUnit(unit.id)) world.proximityAlerts.remove(id);
 }
 
 /**
