@@ -130,7 +130,7 @@ test('the phone’s back button goes one step back, another trip begins without 
   screen.getByText('Mis reservas');
 });
 
-test('the day after a booking, the next one is for tomorrow again', async () => {
+test('the day after a booking, the next one is for a single ride tomorrow again', async () => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
@@ -142,6 +142,7 @@ test('the day after a booking, the next one is for tomorrow again', async () => 
   press('Programar un viaje');
   press('Continuar');
   expect(screen.getByRole('radio', { name: /^Mañana/ })).toBeChecked();
+  expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
 });
 
 test('a review stays in sight without a connection, and can be sent with the next one', async () => {

@@ -97,13 +97,14 @@ export function useWizard(surroundings: Surroundings) {
     }
   }
 
-  // The next booking begins with tomorrow again, since what was tomorrow at the last one is today by now. And
-  // yesterday's refusal would pass for an answer to today's reservation.
+  // The next day's booking begins with one ride tomorrow again: what was tomorrow at the last one is today by now,
+  // and its series is booked. Yesterday's refusal would pass for an answer to today's reservation.
   const today = scheduleDay(now);
   const [enteredOn, setEnteredOn] = useState(today);
   if (step === null && enteredOn !== today) {
+    const { date, frequency } = firstWishes(now);
     setEnteredOn(today);
-    setEntered((last) => ({ ...last, date: firstWishes(now).date }));
+    setEntered((last) => ({ ...last, date, frequency }));
     say('');
   }
 
