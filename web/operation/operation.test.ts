@@ -10,6 +10,7 @@ import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
+import { getStoredWorkZone } from '@/driver/journey/workZones';
 import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -137,6 +138,7 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   const { see, until, hearUntil, actions } = await startDay();
   expect(asked).toEqual(['¿En qué sentido comienzas?', 'Iniciar operación web']);
   expect(openPageControls.asksBeforeLeaving()).toBe(true);
+  actions.toggleAir();
 
   const ride = askAt(service, 'pasajera', 12);
   await hearUntil(() => offersOf(see())[0]);
@@ -165,6 +167,10 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
+  // The next day may go the other way, and without air.
+  expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
+  expect(see().airConditioning).toBe(false);
+  expect(await getStoredWorkZone()).toBeNull();
 });
 
 test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {
