@@ -349,6 +349,8 @@ test('the notice of a finished trip opens its rating, also of one that was close
   expect(plan()).toMatchObject({ destination: { label: 'Trabajo' }, step: 4 });
   const { id } = createRide(service.world, 'cuenta-pasajera', sampleRide());
   live.adoptRide((await readActiveRide())!);
+  // Its map would draw and name the line of the plan before it.
+  expect(plan().quote).toBeNull();
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id }, dialogs: [] });
 });
