@@ -118,7 +118,9 @@ export function routePoints(state: Of<'journey' | 'operation'>): readonly Point[
 
 const isFarFrom = keepLast((fix: OperationFix, line: readonly Point[]) => {
   const { offMeters } = nearestOnLine(line, fix);
-  return Number.isFinite(offMeters) && offMeters > OFF_ROUTE_METERS;
+  // Under a roof a phone may be a kilometre from where it says.
+  const limit = Math.max(OFF_ROUTE_METERS, fix.accuracy ?? 0);
+  return Number.isFinite(offMeters) && offMeters > limit;
 });
 
 export function isOffRoute(state: Of<'fix' | 'journey' | 'operation'>): boolean {

@@ -199,6 +199,11 @@ describe('the way', () => {
     ['near it', { fix: north(545), journey: journey() }, false],
     ['far from it', { fix: north(560), journey: journey() }, true],
     [
+      'perhaps, by a vague place',
+      { fix: { ...north(560), accuracy: 900 }, journey: journey() },
+      false,
+    ],
+    [
       'on the way back to it',
       {
         fix: north(560),
