@@ -2,8 +2,8 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 
 /**
- * Why a question that is asked again and again has no newer answer, until one comes. The library forgets a
- * failure with each new try, and a message about it would come and go.
+ * Why a question that is asked again and again has no newer answer, until one comes. Before the first answer
+ * the library forgets a failure with each new try, and a message about it would come and go.
  */
 export function useFailure({
   error,
@@ -12,7 +12,8 @@ export function useFailure({
 }: Pick<UseQueryResult, 'error' | 'errorUpdatedAt' | 'dataUpdatedAt'>): Error | null {
   const [last, setLast] = useState<Error | null>(null);
   if (error && error !== last) setLast(error);
-  return errorUpdatedAt > dataUpdatedAt ? (error ?? last) : null;
+  const isUnanswered = dataUpdatedAt === 0 && errorUpdatedAt > 0;
+  return error ?? (isUnanswered ? last : null);
 }
 
 /** The time that a message needs to be read. */

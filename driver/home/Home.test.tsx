@@ -318,10 +318,14 @@ test('a service that failed once keeps no driver from going on line', async () =
 
 test('the home tells of a lost connection at once, and mends itself when it is back', async () => {
   await openHome('mixta@example.com');
+  const { now } = Date;
+  Date.now = () => now() + 600_000;
   act(() => reachabilityControls.set(false));
   await screen.findByText(/^Sin internet/);
   await lookAway();
   await screen.findByText(/^No pudimos conectar con Kelto/, {}, { timeout: 8000 });
+  // With the connection comes the right time: this phone's clock was ahead.
+  Date.now = now;
   await act(async () => reachabilityControls.set(true));
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
 });
