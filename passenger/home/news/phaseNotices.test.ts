@@ -37,33 +37,41 @@ test('each step of a ride is told once, however often the home is opened, and go
   reopened.hide();
 });
 
-test('who waits at home for a vehicle reads that it won’t come, unless they have boarded, or looked elsewhere', () => {
-  const after = (...looks: [RideRequest | undefined, isSeen: boolean][]) => {
-    const notices = createPhaseNotices();
-    for (const [shown, isSeen] of looks) notices.look(shown, isSeen);
-    jest.advanceTimersByTime(60_000);
-    return notices.store.getState().notice;
-  };
+test('who waits at home for a vehicle reads that it won’t come, unless they have boarded, or looked elsewhere', async () => {
   const coming = ride('MATCHED');
-  expect(after([coming, true], [undefined, true])).toBe('GONE');
-  const notices = createPhaseNotices();
+  type Look = [RideRequest | undefined, isSeen: boolean];
+  const after = async (looks: Look[], { wasCancelled = true, awayMs = 0 } = {}) => {
+    const notices = createPhaseNotices(async () => wasCancelled);
+    const stop = notices.start();
+    notices.look(coming, true);
+    if (awayMs > 0) {
+      appStateControls.set('background');
+      // No timer runs while the phone sleeps.
+      jest.setSystemTime(Date.now() + awayMs);
+      appStateControls.set('active');
+    }
+    for (const [shown, isSeen] of looks) notices.look(shown, isSeen);
+    await jest.advanceTimersByTimeAsync(60_000);
+    stop();
+    return notices;
+  };
+  const noticeOf = async (...run: Parameters<typeof after>) =>
+    (await after(...run)).store.getState().notice;
+  const gone: Look[] = [[undefined, true]];
+  expect(await noticeOf(gone)).toBe('GONE');
+  expect(await noticeOf(gone, { awayMs: 600_000 })).toBe('GONE');
+  expect(await noticeOf(gone, { awayMs: 600_000, wasCancelled: false })).toBeNull();
+  expect(await noticeOf(gone, { awayMs: 12 * 3_600_000 })).toBeNull();
+  expect(await noticeOf([[coming, false], ...gone])).toBeNull();
+  expect(await noticeOf([[ride('', { status: 'PICKED_UP' }), true], ...gone])).toBeNull();
+  expect(await noticeOf([...gone, [ride('', { status: 'SEARCHING' }), true]])).toBeNull();
+
+  // The next morning it would be taken for news of another ride.
+  const notices = await after(gone);
   const stop = notices.start();
-  notices.look(coming, true);
-  notices.look(undefined, true);
-  // The next morning it would be taken for news of another ride. No timer runs while the phone sleeps.
   appStateControls.set('background');
   jest.setSystemTime(Date.now() + 12 * 3_600_000);
   appStateControls.set('active');
   expect(notices.store.getState().notice).toBeNull();
-  notices.look(coming, true);
-  appStateControls.set('background');
-  appStateControls.set('active');
-  notices.look(undefined, true);
-  expect(notices.store.getState().notice).toBeNull();
   stop();
-  expect(after([coming, true], [coming, false], [undefined, true])).toBeNull();
-  expect(after([ride('IN_PROGRESS', { status: 'PICKED_UP' }), true], [undefined, true])).toBeNull();
-  expect(
-    after([coming, true], [undefined, true], [ride('SEARCHING', { status: 'SEARCHING' }), true]),
-  ).toBeNull();
 });

@@ -1,9 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 
+import { read } from '@/core/api/read';
 import { ageOf } from '@/core/tools/ageOf';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
 import type { RideRequest } from '@/domain/rides';
+import { ridePath } from '@/passenger/ride/ridePath';
 
 export type PhaseNotice = 'ASSIGNED' | 'NEAR' | 'ARRIVED' | 'GONE';
 
@@ -20,18 +22,27 @@ function phaseOf(ride: RideRequest): PhaseNotice {
   return phase === 'DRIVER_NEAR' ? 'NEAR' : 'ASSIGNED';
 }
 
+async function askWhetherCancelled(rideId: string): Promise<boolean> {
+  const { status } = await read<RideRequest>(ridePath(rideId));
+  return status === 'CANCELLED' || status === 'NO_SHOW';
+}
+
 /**
  * Says for a moment that the ride was accepted, comes near or is there, and for half an hour that it won't come:
- * who has switched the phone's notices off would go on waiting at the roadside.
+ * who has the phone's notices off, or opens the app without a look at them, would go on waiting at the roadside.
  */
-export function createPhaseNotices() {
+export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
   const store = createStore<{ notice: PhaseNotice | null }>(() => ({ notice: null }));
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
-  /** The passenger has seen here that a vehicle is on its way to them. */
-  let isExpected = false;
+  let leftAt = 0;
+  /** The ride of which the passenger has seen here that its vehicle is on its way to them. */
+  let expectedId = '';
+  /** The ride that is gone, while the service is asked how it ended. */
+  let goneId = '';
 
   function hide() {
+    goneId = '';
     clearTimeout(timer);
     if (store.getState().notice) store.setState({ notice: null });
   }
@@ -42,28 +53,32 @@ export function createPhaseNotices() {
     timer = setTimeout(hide, stayMs);
     if (appState.current() === 'active') haptics.vibrate(KNOCK);
   }
+  /** While the app was away the passenger may have got on and off. */
+  async function tellEnd(rideId: string) {
+    goneId = rideId;
+    const isCancelled = await wasCancelled(rideId).catch(() => false);
+    if (isCancelled && goneId === rideId) show('GONE', UNREAD_MS);
+  }
   return {
     store,
     hide,
-    /**
-     * While the app was away the passenger may have got on and off: how the ride ended isn't known here. And while
-     * the phone sleeps, no timer goes on.
-     */
+    /** While the phone sleeps, no timer goes on. */
     start: () =>
       appState.subscribe((activity) => {
-        if (activity !== 'active') isExpected = false;
-        else if (ageOf(shownAt) >= UNREAD_MS) hide();
+        if (activity !== 'active') {
+          leftAt = Date.now();
+          return;
+        }
+        if (ageOf(shownAt) >= UNREAD_MS) hide();
+        if (ageOf(leftAt) >= UNREAD_MS) expectedId = '';
       }),
     /** `isSeen`: the passenger looks at the place where the notice stands. */
     look(ride: RideRequest | undefined, isSeen: boolean) {
-      const isGone = isSeen && isExpected && !ride;
-      isExpected = isSeen && ride?.status === 'MATCHED';
-      if (isGone) {
-        show('GONE', UNREAD_MS);
-        return;
-      }
-      if (!isExpected || !ride?.id) {
+      const missingId = isSeen && !ride ? expectedId : '';
+      expectedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';
+      if (!expectedId || !ride) {
         hide();
+        if (missingId) void tellEnd(missingId);
         return;
       }
       const notice = phaseOf(ride);
