@@ -147,34 +147,51 @@ test('who comes back to the planner elsewhere plans from there, but keeps a pric
   await until(() => isAt(3000));
 });
 
-test('the next day begins without the pickup on the map and the news of the day before', async () => {
+test('the next day begins with a new plan, and without the news of the day before', async () => {
   const { planner, plan, live, ride } = await openPlanner(service);
+  const pickup = alongRoute(1000);
+  const pinned = {
+    mapPicked: 'origin 1',
+    originMapLat: String(pickup.lat),
+    originMapLng: String(pickup.lng),
+  };
+  const alone = { customPickupRideMode: 'PRIVATE', customPickupSeats: '3' };
   const endRide = async () => {
     const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
     live.adoptRide((await readActiveRide())!);
     cancelRide(service.world, own, 'Prueba.');
     await live.actions.refresh();
   };
-  const pickup = alongRoute(1000);
-  const [originMapLat, originMapLng] = [String(pickup.lat), String(pickup.lng)];
-  planner.hear(readPlannerParams({ mapPicked: 'origin 1', originMapLat, originMapLng }));
   await endRide();
+  const told = ride().message;
+  expect(told).toMatch(/^Viaje cancelado/);
+  planner.hear(readPlannerParams({ ...alone, customPickupNonce: '1' }));
+  planner.hear(readPlannerParams(pinned));
+  live.actions.say(told);
+  const yesterdays = { originIsPinned: true, rideType: 'PRIVATE', partySize: 3 };
   planner.focus()();
   planner.focus()();
-  expect(plan().originIsPinned).toBe(true);
-  expect(ride().message).toMatch(/^Viaje cancelado/);
+  expect(plan()).toMatchObject(yesterdays);
+  expect(ride().message).toBe(told);
 
   const now = Date.now.bind(Date);
   const clock = jest.spyOn(Date, 'now');
-  clock.mockImplementation(() => now() + 14 * 3_600_000);
+  const sleep = (days: number) => clock.mockImplementation(() => now() + days * 86_400_000);
+  sleep(1);
   planner.focus()();
+  expect(plan()).toMatchObject({ originIsPinned: false, rideType: 'SHARED', partySize: 1 });
   expect(ride().message).toBe('');
-  expect(plan().originIsPinned).toBe(false);
+
   // What has happened meanwhile is news.
   await endRide();
-  clock.mockImplementation(() => now() + 28 * 3_600_000);
+  sleep(2);
   planner.focus()();
-  expect(ride().message).toMatch(/^Viaje cancelado/);
+  expect(ride().message).toBe(told);
+  // And what is handed over as the planner opens is for the new plan.
+  sleep(3);
+  planner.hear(readPlannerParams({ ...alone, customPickupNonce: '2' }));
+  planner.focus()();
+  expect(plan()).toMatchObject({ rideType: 'PRIVATE', partySize: 3 });
   clock.mockRestore();
 });
 

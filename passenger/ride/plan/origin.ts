@@ -20,7 +20,6 @@ const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 export function createOrigin({ get, set }: PlanWork) {
   /** A search also ends when the screen is left: a late position doesn't move a trip that is being planned. */
   const searches = createNewest();
-  let pinnedAt = 0;
 
   function stand(found: Coordinates, label: string) {
     const { origin, originIsKnown } = get();
@@ -59,7 +58,6 @@ export function createOrigin({ get, set }: PlanWork) {
 
   async function pinOrigin(origin: Coordinates, label: string): Promise<void> {
     const isNewest = searches.start();
-    pinnedAt = Date.now();
     const shown = shortAddress(label, 'Punto de recogida');
     set({
       origin,
@@ -76,10 +74,6 @@ export function createOrigin({ get, set }: PlanWork) {
   return {
     locateOrigin,
     pinOrigin,
-    /** A place that was chosen on the map by that time counts no more. */
-    unpinFrom(time: number) {
-      if (pinnedAt <= time) set({ originIsPinned: false });
-    },
     /** Nobody has asked for it, and it ends no search whose question for the permission is still open. */
     async lookAgain(): Promise<void> {
       if (!get().originIsPinned) await search(searches.join(), false);

@@ -18,7 +18,7 @@ import { createDestinations } from './destinations';
 import { followDoubt } from './doubt';
 import { createHandovers } from './handovers';
 import { createOrigin } from './origin';
-import { NOTHING_HANDED } from './params';
+import { NOTHING_HANDED, type PlannerParams } from './params';
 import { isQuickDock, isQuoteValid } from './quoteFigures';
 import { createQuotes } from './quotes';
 import { createRequest } from './request';
@@ -76,21 +76,6 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   /** Whether the ride that the plan follows came of it; null while it follows none. */
   let isOwnRide: boolean | null = null;
 
-  const goAway = () => {
-    left ??= { at: Date.now(), end: live.store.getState().end };
-  };
-  /**
-   * Who comes back the next day would be fetched at yesterday's pickup, and take yesterday's news for those of a
-   * ride that they wait for.
-   */
-  function comeBack() {
-    if (left && ageOf(left.at) > LONG_AWAY_MS) {
-      origin.unpinFrom(left.at);
-      if (live.store.getState().end === left.end) say('');
-    }
-    left = null;
-  }
-
   /** Nothing of this plan goes into the next one. */
   function forgetPlan() {
     handovers.forget();
@@ -98,6 +83,25 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     set({ ...NO_CHOICES, originIsPinned: false, meetingMapIsOpen: false, termsAreAsked: false });
     // The place that was chosen on the map would go on being shown as the start.
     if (isInFront) void origin.locateOrigin();
+  }
+
+  const goAway = () => {
+    left ??= { at: Date.now(), end: live.store.getState().end };
+  };
+  /**
+   * The tab stays open for days. Who comes back the next morning would be fetched at yesterday's pickup, pay for
+   * yesterday's seats, and take yesterday's news for those of a ride that they wait for.
+   */
+  function comeBack() {
+    const isOld = left !== null && ageOf(left.at) > LONG_AWAY_MS;
+    const { end, message } = live.store.getState();
+    const isNews = end !== left?.end;
+    left = null;
+    const { quickUnitId, demoUnitId } = get().params;
+    const isAimed = isDirect || quickUnitId !== '' || demoUnitId !== '';
+    if (!isOld || isAimed || shownRide() || request.isBusy()) return;
+    forgetPlan();
+    if (isNews) live.actions.say(message);
   }
 
   /** The plan follows the ride that came of it, so that the next one can begin from there. */
@@ -286,7 +290,12 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     live,
     actions,
     /** What other screens hand over in the address. */
-    hear: handovers.hear,
+    hear(params: PlannerParams) {
+      // Before it is handed anything: that is for the new plan.
+      comeBack();
+      if (!isInFront) goAway();
+      handovers.hear(params);
+    },
     /** What the screen knows from elsewhere. */
     know: (facts: Partial<Facts>) => set(facts),
     /** The screen is in front; returns what ends that. */
