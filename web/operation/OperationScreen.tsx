@@ -1,4 +1,4 @@
-import { Redirect, useFocusEffect, useLocalSearchParams } from 'expo-router';
+import { Redirect, useFocusEffect, useLocalSearchParams, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 
 import { useAuth } from '@/core/session/AuthProvider';
@@ -36,6 +36,9 @@ export function WebOperationScreen() {
 function Day({ driver, request }: { driver: Driver; request: SetupRequest }) {
   // What the home has chosen is read once: here the driver may choose anew.
   const [operation] = useState(() => createWebOperation(driver, request));
+  const screen = useNavigation<{ setParams(params: object): void }>();
+  // A page that is loaded anew the next morning would begin in this day's direction.
+  useEffect(() => screen.setParams({ zoneId: undefined }), [screen]);
   const { event } = useKeltoDriverRealtime();
   useEffect(() => operation.start(), [operation]);
   useEffect(() => operation.hear(event), [operation, event]);
