@@ -62,6 +62,8 @@ export interface ReferralEvent {
 }
 
 export type ReservationEvent =
+  /** A passenger has chosen this driver for a reserved ride; of a series it is the first one. */
+  | { type: 'promise-wanted'; reservation: Reservation; driverId: string }
   /** It is an hour before a reserved ride that this driver has accepted. */
   | { type: 'promise-due'; reservation: Reservation; driverId: string }
   /** The passenger is ready, but the reserved ride can't begin because of its driver. */

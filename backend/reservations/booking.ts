@@ -9,6 +9,7 @@ import type { Quote } from '../quotes/quote';
 import { freeRidesToBook } from '../referrals/referrals';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
+import { isOfferedTo } from './commitment';
 import { watchReservation } from './hours';
 import { isOpen, newReservation } from './reservation';
 import type { Reservation } from './reservation';
@@ -69,7 +70,7 @@ export function book(
   }
   const freeRides = freeRidesToBook(world, passenger);
   const seriesId = dates.length > 1 ? newId('serie') : null;
-  return dates.map((date, index) => {
+  const booked = dates.map((date, index) => {
     const reservation = reservations.add(
       newReservation({
         id: newId('reserva'),
@@ -92,6 +93,15 @@ export function book(
     watchReservation(world, reservation);
     return reservation;
   });
+  askChosen(world, booked);
+  return booked;
+}
+
+/** The one driver whom the passenger has chosen hears of it; of a series once. */
+function askChosen(world: World, [reservation]: readonly Reservation[]): void {
+  const driver = world.accounts.get(reservation?.wantedDriverId);
+  if (!reservation || !driver || !isOfferedTo(world, reservation, driver)) return;
+  world.raise({ type: 'promise-wanted', reservation, driverId: driver.id });
 }
 
 function datesOf(

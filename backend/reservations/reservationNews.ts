@@ -31,6 +31,12 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
 
+  // Who looks into the agenda too late loses the ride, and nobody else is asked meanwhile.
+  'promise-wanted': (messenger, { reservation, driverId }) => {
+    const message = `Quiere viajar contigo el ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. Respóndele en tu agenda.`;
+    tellDriver(messenger, driverId, 'Un pasajero te ha elegido', message);
+  },
+
   'promise-due': (messenger, { reservation, driverId }) => {
     const message = `Recoges a tu pasajero el ${timeOf(reservation)} en ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);

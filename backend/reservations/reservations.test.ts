@@ -296,9 +296,9 @@ const startElsewhere = (unit: Unit) => {
   startUnit(service.world, unit, 'trayecto-t-02', from);
 };
 
-test('a driver is reminded of a promise, and told once why its passenger can’t begin', async () => {
+test('a chosen driver is asked, reminded of the promise, and told once why its passenger can’t begin', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
-  await reserve(120);
+  await reserve(120, { preference: 'DRIVER', driverId: 'cuenta-mixta' });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   await service.clock.advance(61 * MINUTE);
@@ -309,6 +309,7 @@ test('a driver is reminded of a promise, and told once why its passenger can’t
   const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
   pushed.mockRestore();
   expect(told.map(([, , { body }]) => body)).toEqual([
+    expect.stringMatching(/^Quiere viajar contigo el .* Respóndele en tu agenda\.$/),
     expect.stringContaining('Recoges a tu pasajero el'),
     expect.stringContaining('todavía no estás conectado'),
   ]);
