@@ -1,3 +1,4 @@
+import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber } from '@/core/tools/rows';
 import { metersBetween } from '@/domain/coordinates';
 import type { RideFare } from '@/domain/rides';
@@ -12,6 +13,8 @@ import type { PlanState, Step } from './state';
 /** What the passenger has agreed to, against what the service says now. */
 
 const FARTHEST_MOVE_METERS = 60;
+
+export const PRICE_OVER = 'La cotización venció o cambió. Vuelve a verificarla antes de confirmar.';
 
 /** Sends the passenger back to what has to be looked at once more. */
 export class LookAgain extends Error {
@@ -30,6 +33,10 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
   const total = displayedNumber(fare?.totalUsd) ?? 0;
   const totalVes = displayedNumber(fare?.totalVes);
   const rate = displayedNumber(fare?.exchangeRate) ?? 0;
+  // The phone may have slept since the press, until the next morning.
+  if (!(Date.parse(agreed.quote?.quote?.expiresAt ?? '') > serviceNow())) {
+    throw new LookAgain(PRICE_OVER, 2);
+  }
   if (params.quickUnitId && answer.pickupChoiceRequired && !pickupModeOf(now)) {
     throw new LookAgain(
       'Tu recogida cambió. Elige si caminas al trayecto o solicitas un desvío.',

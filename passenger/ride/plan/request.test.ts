@@ -8,6 +8,7 @@ import {
   matchRide,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import { recordFix } from '@/backend/units/units';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -476,6 +477,26 @@ test('who presses after the price has run out is led back, and told why', async 
   // Also once the new price is there, which comes by itself.
   await until(() => isQuoteValid(plan()));
   expect(plan()).toMatchObject(told);
+});
+
+test('who presses and pockets the phone, which falls asleep, gets no ride when it wakes', async () => {
+  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  await planTrip('KELTO_BALANCE');
+  // The phone sleeps while it still looks for its position.
+  locationControls.setDelay(800);
+  const pressed = actions.requestRide();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  const now = Date.now.bind(Date);
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 20 * 60_000);
+  const { world } = service;
+  recordFix(world, world.units.get('unidad-mixta')!, alongRoute(600));
+  await pressed;
+  clock.mockRestore();
+  expect(ride().ride).toBeNull();
+  expect(plan()).toMatchObject({
+    step: 2,
+    message: expect.stringMatching(/^La cotización venció/),
+  });
 });
 
 test('who accepts new terms on the second step gets the price without leaving it', async () => {

@@ -7,7 +7,7 @@ import { rememberedRidePayment } from '../payment/paymentMethods';
 import { safeCoordinate, shortAddress } from '../places';
 import { OVER, requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
-import { confirmAgreed, LookAgain } from './agreement';
+import { confirmAgreed, LookAgain, PRICE_OVER } from './agreement';
 import { cancelGivenUp, STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
 import type { Quote } from './quote';
 import {
@@ -83,7 +83,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (!hasWay(agreed) || isUnderWay()) return;
     if (!isQuoteValid(agreed)) {
       set({ step: 2 });
-      say('La cotización venció o cambió. Vuelve a verificarla antes de confirmar.');
+      say(PRICE_OVER);
       return;
     }
     const own: Attempt = { wish: wishOf(agreed), isSent: false };
