@@ -331,6 +331,9 @@ test.each<[string, () => Promise<unknown>]>([
   const other = ask('postulante', 20, { partySize: 2 });
   await change();
   expect(mine).toMatchObject({ status: 'EXPIRED', paymentStatus: 'REFUNDED' });
+  const passenger = await signIn(service, 'pasajera');
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0].message).toBe('El conductor no pudo recogerte. Puedes intentarlo de nuevo.');
   expect(other.status).toBe('SEARCHING');
 });
 

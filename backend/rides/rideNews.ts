@@ -106,7 +106,8 @@ export const rideNews: News<RideEvent> = {
     tellRider(messenger, ride, {
       type: 'RIDE_EXPIRED',
       title: 'No encontramos un Kelto',
-      message: 'Puedes intentarlo de nuevo.',
+      // Only one driver was asked, if that one has refused: another may come at once.
+      message: `${ride.endReason ?? ''} Puedes intentarlo de nuevo.`.trim(),
       actionPath: '/passenger/(tabs)/routes',
     }),
 };
