@@ -40,8 +40,9 @@ test('each step of a ride is told once, however often the home is opened, and go
 test('who waits at home for a vehicle reads that it won’t come, unless they have boarded, or looked elsewhere', async () => {
   const coming = ride('MATCHED');
   type Look = [RideRequest | undefined, isSeen: boolean];
-  const after = async (looks: Look[], { wasCancelled = true, awayMs = 0 } = {}) => {
-    const notices = createPhaseNotices(async () => wasCancelled);
+  const lost = () => Promise.reject(new Error());
+  const after = async (looks: Look[], { ask = async () => true, awayMs = 0 } = {}) => {
+    const notices = createPhaseNotices(ask);
     const stop = notices.start();
     notices.look(coming, true);
     if (awayMs > 0) {
@@ -60,7 +61,9 @@ test('who waits at home for a vehicle reads that it won’t come, unless they ha
   const gone: Look[] = [[undefined, true]];
   expect(await noticeOf(gone)).toBe('GONE');
   expect(await noticeOf(gone, { awayMs: 600_000 })).toBe('GONE');
-  expect(await noticeOf(gone, { awayMs: 600_000, wasCancelled: false })).toBeNull();
+  expect(await noticeOf(gone, { awayMs: 600_000, ask: async () => false })).toBeNull();
+  expect(await noticeOf(gone, { awayMs: 600_000, ask: lost })).toBeNull();
+  expect(await noticeOf(gone, { ask: lost })).toBe('GONE');
   expect(await noticeOf(gone, { awayMs: 12 * 3_600_000 })).toBeNull();
   expect(await noticeOf([[coming, false], ...gone])).toBeNull();
   expect(await noticeOf([[ride('', { status: 'PICKED_UP' }), true], ...gone])).toBeNull();

@@ -38,6 +38,8 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
   let leftAt = 0;
   /** The ride of which the passenger has seen here that its vehicle is on its way to them. */
   let expectedId = '';
+  /** The app was away since then: the passenger may have got on and off. */
+  let wasAway = false;
   /** The ride that is gone, while the service is asked how it ended. */
   let goneId = '';
 
@@ -53,10 +55,10 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
     timer = setTimeout(hide, stayMs);
     if (appState.current() === 'active') haptics.vibrate(KNOCK);
   }
-  /** While the app was away the passenger may have got on and off. */
-  async function tellEnd(rideId: string) {
+  /** Without an answer it counts as cancelled for who has looked on: nobody has fetched them. */
+  async function tellEnd(rideId: string, hasLookedOn: boolean) {
     goneId = rideId;
-    const isCancelled = await wasCancelled(rideId).catch(() => false);
+    const isCancelled = await wasCancelled(rideId).catch(() => hasLookedOn);
     if (isCancelled && goneId === rideId) show('GONE', UNREAD_MS);
   }
   return {
@@ -67,6 +69,7 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
       appState.subscribe((activity) => {
         if (activity !== 'active') {
           leftAt = Date.now();
+          wasAway = true;
           return;
         }
         if (ageOf(shownAt) >= UNREAD_MS) hide();
@@ -78,9 +81,10 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
       expectedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';
       if (!expectedId || !ride) {
         hide();
-        if (missingId) void tellEnd(missingId);
+        if (missingId) void tellEnd(missingId, !wasAway);
         return;
       }
+      wasAway = appState.current() !== 'active';
       const notice = phaseOf(ride);
       const key = `${ride.id}:${notice}`;
       if (told.has(key)) return;
