@@ -470,6 +470,15 @@ test('who signs in again on the road, or drives on with their other phone, need 
     await tell(other, index, accuracy);
   }
   isAt(60);
+
+  // The next day begins there, too, but the other phone has stayed at home.
+  await driver.call('POST', `${UNIT}/pause`);
+  await tell(other, 60);
+  await post('/stop');
+  await post('/start', { routeId: ROUTE, ...line[60] });
+  await service.clock.advance(40_000);
+  await tell(other, 0);
+  isAt(60);
 });
 
 test('nobody is asked to drive themselves', async () => {
