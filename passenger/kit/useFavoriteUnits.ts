@@ -7,6 +7,7 @@ import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 
 export interface ClientFavorites {
   favoriteUnits?: { id: string }[];
@@ -61,6 +62,7 @@ export function useFavoriteUnits(enabled = true) {
     // Not waited for: the button is free again at once.
     onSuccess: () => CONCERNED.forEach((queryKey) => void cache.invalidateQueries({ queryKey })),
   });
+  useClearWithLine(toggle.error?.message ?? '', toggle.reset);
   const isFavorite = (unitId?: string | null) => Boolean(unitId) && ids.has(unitId ?? '');
   return { query, ids, toggle, isFavorite };
 }
