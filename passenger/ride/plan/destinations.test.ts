@@ -5,6 +5,7 @@ import {
   cancelRide,
   completeRide,
   createRide,
+  endSearch,
   matchRide,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
@@ -21,6 +22,8 @@ import { isQuoteValid } from './quoteFigures';
 import { isWayMissing } from './way';
 
 const service = serviceInTests();
+// Also after a failure: a clock that stays moved would be moved once more at the second go.
+afterEach(() => jest.restoreAllMocks());
 const { lat, lng } = alongRoute(4000);
 const WORK = {
   id: 'trabajo',
@@ -192,7 +195,23 @@ test('the next day begins with a new plan, and without the news of the day befor
   planner.hear(readPlannerParams({ ...alone, customPickupNonce: '2' }));
   planner.focus()();
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', partySize: 3 });
+});
+
+test('a search that ran out in the pocket leaves no plan for the next day', async () => {
+  const { planTrip, actions, plan, live, ride } = await openPlanner(service);
+  await planTrip();
+  await actions.requestRide();
+  const { world } = service;
+  appStateControls.set('background');
+  const now = Date.now.bind(Date);
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
+  appStateControls.set('active');
   clock.mockRestore();
+  // The phone hears of the end only once it is awake.
+  endSearch(world, world.rides.get(ride().ride!.id)!);
+  await live.actions.refresh();
+  expect(ride()).toMatchObject({ ride: null, message: expect.stringMatching(/^No encontramos/) });
+  expect(plan()).toMatchObject({ destination: null, step: 1, paymentMethod: null });
 });
 
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {

@@ -73,6 +73,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   let isInFront = false;
   /** When the passenger looked here last, and what they knew then of how a ride had ended. */
   let left: { at: number; end: RideEnd | null } | null = null;
+  /** The plan is that of an old search, of which the phone doesn't know yet how it ended. */
+  let isStale = false;
   /** Whether the ride that the plan follows came of it; null while it follows none. */
   let isOwnRide: boolean | null = null;
 
@@ -99,7 +101,9 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     left = null;
     const { quickUnitId, demoUnitId } = get().params;
     const isAimed = isDirect || quickUnitId !== '' || demoUnitId !== '';
-    if (!isOld || isAimed || shownRide() || request.isBusy()) return;
+    if (!isOld || isAimed || request.isBusy()) return;
+    isStale = shownRide() !== null;
+    if (isStale) return;
     forgetPlan();
     if (isNews) live.actions.say(message);
   }
@@ -119,6 +123,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
     const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
     const { destination: known, quote, params } = get();
+    isStale = false;
     isOwnRide = ride.quoteId !== undefined && ride.quoteId === quote?.quoteId;
     const isSame =
       known && point && known.latitude === point.latitude && known.longitude === point.longitude;
@@ -149,8 +154,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return;
     }
     const { destination, route, params } = get();
-    // Another screen asked for it, or there is no trip that could be asked for again.
-    if (!destination || !(isInFront || isOwn)) {
+    // Another screen asked for it, or somebody long ago, or there is no trip that could be asked for again.
+    if (!destination || isStale || !(isInFront || isOwn)) {
       forgetPlan();
       live.actions.say(message);
       return;
