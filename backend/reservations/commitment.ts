@@ -18,21 +18,24 @@ const MOST_OFFERED = 60;
 /** How many a driver may give back within a day before passengers' addresses are hidden from them. */
 const MOST_RELEASED = 3;
 
+const isForAll = ({ preference, fallbackOpenedAt }: Reservation) =>
+  preference === 'ANY' || fallbackOpenedAt !== null;
+
 /** Whether this driver is asked at all. */
 export function isOfferedTo(world: World, reservation: Reservation, driver: Account): boolean {
-  const { state, passengerId, preference, fallbackOpenedAt, wantedDriverId, wishes } = reservation;
+  const { state, passengerId, preference, wantedDriverId, wishes } = reservation;
   if (state !== 'PENDING' || passengerId === driver.id) return false;
   const hasUnit = world.unitsOfDriver(driver.id).some((unit) => fitsIn(unit, wishes.partySize));
   if (!hasUnit) return false;
-  if (preference === 'ANY' || fallbackOpenedAt) return true;
+  if (isForAll(reservation)) return true;
   if (preference === 'DRIVER') return wantedDriverId === driver.id;
   return world.accounts.get(passengerId)?.favoriteDrivers.includes(driver.id) ?? false;
 }
 
 /** Whether anybody but the driver who has just given it back is asked. */
 function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
-  const { preference, fallbackOpenedAt, passengerId, releasedBy } = reservation;
-  if (preference === 'ANY' || fallbackOpenedAt) return true;
+  const { preference, passengerId, releasedBy } = reservation;
+  if (isForAll(reservation)) return true;
   const favorites = accounts.get(passengerId)?.favoriteDrivers ?? [];
   return preference === 'FAVORITES' && favorites.some((id) => id !== releasedBy);
 }
@@ -45,12 +48,15 @@ export const agendaOf = (world: World, driver: Account): Reservation[] => [
 
 /**
  * The earliest ones, but each passenger's next one before anybody's second: somebody who books a ride for every
- * minute would otherwise hide those of the whole town.
+ * minute would otherwise hide those of the whole town. Those for which only a few drivers are asked go first,
+ * since nobody else can take them.
  */
 function nextOfAll(offered: readonly Reservation[]): Reservation[] {
   const byTime = (a: Reservation, b: Reservation) => a.scheduledAt - b.scheduledAt;
   const counts = new Map<string, number>();
-  const inTurns = offered.toSorted(byTime).map((reservation) => {
+  const byChoice = (a: Reservation, b: Reservation) => Number(isForAll(a)) - Number(isForAll(b));
+  const sorted = offered.toSorted((a, b) => byChoice(a, b) || byTime(a, b));
+  const inTurns = sorted.map((reservation) => {
     const turn = counts.get(reservation.passengerId) ?? 0;
     counts.set(reservation.passengerId, turn + 1);
     return { reservation, turn };

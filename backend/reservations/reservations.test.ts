@@ -663,6 +663,13 @@ test('nobody hides the rides of others by booking one for every minute', async (
   const offers = await agenda();
   expect(offers).toHaveLength(60);
   expect(offers.at(-1)).toMatchObject({ id: own.id, mine: false });
+
+  // Sixty neighbours who take any driver hide nobody who has chosen this one.
+  for (const [index, each] of world.openReservations().entries()) {
+    world.reservations.update(each, { passengerId: `cuenta-vecina-${index}` });
+  }
+  await reserve(25 * 60, { preference: 'DRIVER', driverId: 'cuenta-mixta' });
+  expect((await agenda()).at(-1)).toMatchObject({ id: (await mine())[0].id });
 });
 
 test('the town always has three reservations for real drivers, and its people come', async () => {
