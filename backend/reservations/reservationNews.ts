@@ -33,7 +33,11 @@ export const reservationNews: News<ReservationEvent> = {
 
   // Who looks into the agenda too late loses the ride, and nobody else is asked meanwhile.
   'promise-wanted': (messenger, { reservation, driverId }) => {
-    const message = `Quiere viajar contigo el ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. Respóndele en tu agenda.`;
+    const { occurrenceCount: count } = reservation;
+    // Each ride of a series is accepted by itself: after a yes to the first alone they would wait in vain.
+    const [first, answer] =
+      count > 1 ? [`${count} veces, la primera el`, 'Responde a cada viaje'] : ['el', 'Respóndele'];
+    const message = `Quiere viajar contigo ${first} ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. ${answer} en tu agenda.`;
     tellDriver(messenger, driverId, 'Un pasajero te ha elegido', message);
   },
 

@@ -298,7 +298,8 @@ const startElsewhere = (unit: Unit) => {
 
 test('a chosen driver is asked, reminded of the promise, and told once why its passenger can’t begin', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
-  await reserve(120, { preference: 'DRIVER', driverId: 'cuenta-mixta' });
+  const chosen = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
+  await reserve(120, { ...chosen, frequency: 'DAILY', occurrenceCount: 2 });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   await service.clock.advance(61 * MINUTE);
@@ -309,7 +310,7 @@ test('a chosen driver is asked, reminded of the promise, and told once why its p
   const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
   pushed.mockRestore();
   expect(told.map(([, , { body }]) => body)).toEqual([
-    expect.stringMatching(/^Quiere viajar contigo el .* Respóndele en tu agenda\.$/),
+    expect.stringMatching(/^Quiere viajar contigo 2 veces, la primera el .* Responde a cada viaje/),
     expect.stringContaining('Recoges a tu pasajero el'),
     expect.stringContaining('todavía no estás conectado'),
   ]);
