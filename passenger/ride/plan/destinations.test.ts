@@ -204,14 +204,27 @@ test('a search that ran out in the pocket leaves no plan for the next day', asyn
   const { world } = service;
   appStateControls.set('background');
   const now = Date.now.bind(Date);
-  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
   appStateControls.set('active');
-  clock.mockRestore();
   // The phone hears of the end only once it is awake.
   endSearch(world, world.rides.get(ride().ride!.id)!);
   await live.actions.refresh();
   expect(ride()).toMatchObject({ ride: null, message: expect.stringMatching(/^No encontramos/) });
   expect(plan()).toMatchObject({ destination: null, step: 1, paymentMethod: null });
+});
+
+test('who opens the planner after hours for a reserved ride asks again when its search runs out', async () => {
+  const { planner, plan, live } = await openPlanner(service);
+  planner.focus()();
+  const now = Date.now.bind(Date);
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
+  const reserved = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  const leave = planner.focus();
+  endSearch(service.world, reserved);
+  await live.actions.refresh();
+  expect(plan().destination).not.toBeNull();
+  leave();
 });
 
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {

@@ -73,8 +73,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   let isInFront = false;
   /** When the passenger looked here last, and what they knew then of how a ride had ended. */
   let left: { at: number; end: RideEnd | null } | null = null;
-  /** The plan is that of an old search, of which the phone doesn't know yet how it ended. */
-  let isStale = false;
+  /** When the plan began to follow its ride. */
+  let followedAt = 0;
   /** Whether the ride that the plan follows came of it; null while it follows none. */
   let isOwnRide: boolean | null = null;
 
@@ -101,9 +101,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     left = null;
     const { quickUnitId, demoUnitId } = get().params;
     const isAimed = isDirect || quickUnitId !== '' || demoUnitId !== '';
-    if (!isOld || isAimed || request.isBusy()) return;
-    isStale = shownRide() !== null;
-    if (isStale) return;
+    if (!isOld || isAimed || request.isBusy() || shownRide()) return;
     forgetPlan();
     if (isNews) live.actions.say(message);
   }
@@ -123,7 +121,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
     const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
     const { destination: known, quote, params } = get();
-    isStale = false;
+    followedAt = Date.now();
     isOwnRide = ride.quoteId !== undefined && ride.quoteId === quote?.quoteId;
     const isSame =
       known && point && known.latitude === point.latitude && known.longitude === point.longitude;
@@ -154,8 +152,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return;
     }
     const { destination, route, params } = get();
-    // Another screen asked for it, or somebody long ago, or there is no trip that could be asked for again.
-    if (!destination || isStale || !(isInFront || isOwn)) {
+    // Another screen asked for it, or it was long ago, or there is no trip that could be asked for again.
+    if (!destination || ageOf(followedAt) > LONG_AWAY_MS || !(isInFront || isOwn)) {
       forgetPlan();
       live.actions.say(message);
       return;
