@@ -322,6 +322,7 @@ test.each<[string, () => Promise<unknown>]>([
     () => driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true }),
   ],
   ['paused', () => post('/pause')],
+  ['drove past them', () => drive(35)],
   ['ended its day', () => post('/stop')],
 ])('nobody waits for the one unit that they asked for once it %s', async (_, change) => {
   await startDay();

@@ -1,6 +1,6 @@
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
-import { aimOf, giveUpAim, isPromisedBy, OFFER_MS, refuseRide, substituteFor } from '../rides/aim';
+import { aimOf, giveUpAim, isPromisedBy, OFFER_MS, refuseRide } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
@@ -35,21 +35,17 @@ export function fits(world: World, unit: Unit, ride: Ride): boolean {
   if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
-  return obstacleOf(world, unit, ride) === null;
+  return obstacleFor(world, unit, ride, isPromisedBy(world, ride, unit)) === null;
 }
-
-const obstacleOf = (world: World, unit: Unit, ride: Ride) =>
-  obstacleFor(world, unit, ride, isPromisedBy(world, ride, unit));
 
 /** Tells passengers who asked for this unit alone as soon as it can't take them any more. */
 export function releaseWhoAsked(world: World, unit: Unit): void {
   // Simulated vehicles decide for themselves.
   if (world.vehicles.has(unit.id)) return;
   for (const ride of world.ridesAskedOf(unit.id)) {
-    const obstacle = obstacleOf(world, unit, ride);
-    // A passenger who wants this vehicle and no other goes on waiting when it has passed: it may come back.
-    const isOver = obstacle !== 'PAST' || substituteFor(world, ride);
-    if (obstacle && isOver) giveUpAim(world, ride, obstacle);
+    // As with a promised ride, a vehicle that is a little beyond the meeting point hasn't left them yet.
+    const obstacle = obstacleFor(world, unit, ride, true);
+    if (obstacle) giveUpAim(world, ride, obstacle);
   }
 }
 
