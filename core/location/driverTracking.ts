@@ -75,6 +75,16 @@ export async function allowTracking(): Promise<void> {
   }
 }
 
+/**
+ * The same, and begins the updates before there is a unit to post for: a driver puts the phone in the pocket
+ * while the day begins, and from there the system lets no updates begin.
+ */
+export async function prepareTracking(): Promise<void> {
+  await allowTracking();
+  // The start itself tries it once more, and tells of a failure.
+  await ensureUpdates(LOCATION_TASK, UPDATES).catch(() => undefined);
+}
+
 export async function startBackgroundTracking(unitId: string): Promise<{ background: true }> {
   await allowTracking();
   await setStoredItem(ACTIVE_UNIT_KEY, unitId);

@@ -73,6 +73,24 @@ test('a driver chooses a direction, goes on line and ends the day', async () => 
   expect(screen.queryByText('No pudimos finalizar la jornada')).not.toBeOnTheScreen();
 });
 
+/** The driver puts the phone away while a deed is on its way: from there no updates can begin. */
+const pocketSoon = () =>
+  act(async () => {
+    await new Promise((resolve) => void setTimeout(resolve, 100));
+    appStateControls.set('background');
+  });
+
+test('a phone that is pocketed while it looks for its position brings its unit on line all the same', async () => {
+  await openHome('mixta@example.com');
+  await chooseDirection();
+  await slide('Desliza para conectar');
+  locationControls.setDelay(400);
+  await press('Operar sin aire');
+  await pocketSoon();
+  await screen.findByText('DISPONIBLE');
+  expect(isTracked()).toBe(true);
+});
+
 test('who can’t be read may leave all the same, unless this phone is at work', async () => {
   service.faults.always('/driver/me', { status: 500, message: 'Ahora no.' });
   motionControls.setReduced(true);
@@ -245,8 +263,11 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
   await press('Entendido');
   expect(isPaused()).toBe(true);
   locationControls.setServicesEnabled(true);
+  service.faults.next(/\/resume$/, { delayMs: 400 });
   await slide('Desliza para reanudar');
+  await pocketSoon();
   await screen.findByText('DISPONIBLE');
+  expect(isTracked()).toBe(true);
 });
 
 const isPaused = () => service.world.units.get(UNIT_ID)?.workday?.paused;

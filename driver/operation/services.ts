@@ -1,6 +1,5 @@
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
-  allowTracking,
   endTrackingOf,
   hasRecentBackgroundPublish,
   keepTracking,
@@ -12,8 +11,6 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 
 /** What an operation needs of the device on which it runs. */
 export interface OperationServices {
-  /** Asks the driver for what tracking needs. Fails with the words for them. */
-  allowTracking(): Promise<unknown>;
   /** Positions go on while the screen is away. Fails with the words for the driver. */
   startTracking(unitId: string): Promise<unknown>;
   /**
@@ -32,7 +29,6 @@ export interface OperationServices {
 }
 
 export const phoneServices: OperationServices = {
-  allowTracking,
   startTracking: startBackgroundTracking,
   keepTracking,
   stopTracking: stopBackgroundTracking,

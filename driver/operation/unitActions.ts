@@ -80,21 +80,18 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     const resumes = operation.unit.status === 'PAUSED';
     const kind = resumes ? 'RESUME' : 'PAUSE';
     await busyWhile(async () => {
-      // Before the unit is on line: passengers would wait for one that nobody sees.
-      if (resumes) await services.allowTracking();
+      await trackingEnds;
+      // Before the unit is on line: passengers would wait for one that nobody sees. Nor do the updates begin any
+      // more once the phone is in the pocket.
+      if (resumes) await services.startTracking(unitId);
       const isTold = await tellNow(() =>
         resumes ? withTerms('DRIVER_TERMS', () => post('resume')) : post('pause'),
       );
       if (!isTold) await tellLater(kind, {});
       showStatus(resumes ? 'ACTIVE' : 'PAUSED');
-      await trackingEnds;
       // In a break, too, whoever waits for the vehicle or sits in it sees where it is.
       const isAwaited = activePassengers(get()).length > 0;
-      const tracking = resumes
-        ? services.startTracking(unitId)
-        : isAwaited
-          ? Promise.resolve()
-          : services.stopTracking();
+      const tracking = resumes || isAwaited ? Promise.resolve() : services.stopTracking();
       const trackingIssue = await tracking.then(
         () => '',
         (failure) => messageOf(failure),

@@ -34,7 +34,7 @@ function servicesWith(failing: Partial<Record<keyof StartServices, Error>> = {},
     chooseDirection: step('chooseDirection'),
     ensureAlerts: step('ensureAlerts', true),
     setBusy: (busy) => void log.push(busy ? 'busy' : 'free'),
-    allowTracking: step('allowTracking'),
+    prepareTracking: step('prepareTracking'),
     currentFix: step('currentFix', { latitude: 9.7, longitude: -63.1 }),
     startUnit: step('startUnit'),
     startJourney: step('startJourney'),
@@ -52,10 +52,11 @@ function servicesWith(failing: Partial<Record<keyof StartServices, Error>> = {},
 }
 
 const GATE = ['ensureAlerts', 'ask'];
-const UNIT = ['busy', 'allowTracking', 'currentFix', 'startUnit unit-1 route-1'];
+const UNIT = ['busy', 'prepareTracking', 'currentFix', 'startUnit unit-1 route-1'];
 const JOURNEY = 'startJourney unit-1 8 true';
 const TRACKING = 'startTracking unit-1';
-const UNIT_BACK = ['stopUnit unit-1', 'stopTracking'];
+const PHONE_BACK = ['stopTracking'];
+const UNIT_BACK = ['stopUnit unit-1', ...PHONE_BACK];
 const ALL_BACK = ['stopJourney unit-1', ...UNIT_BACK];
 
 /** The driver hears of the failure while the first step back is on its way. */
@@ -80,9 +81,15 @@ test('a unit goes on line with its journey and its position', async () => {
 });
 
 test.each<[string, keyof StartServices, Error, string[], string[]]>([
-  ['a position that is not allowed', 'allowTracking', new Error('No'), UNIT.slice(0, 2), []],
-  ['no position', 'currentFix', new Error('No'), UNIT.slice(0, 3), []],
-  ['a refused unit', 'startUnit', REFUSED, UNIT, []],
+  [
+    'a position that is not allowed',
+    'prepareTracking',
+    new Error('No'),
+    UNIT.slice(0, 2),
+    PHONE_BACK,
+  ],
+  ['no position', 'currentFix', new Error('No'), UNIT.slice(0, 3), PHONE_BACK],
+  ['a refused unit', 'startUnit', REFUSED, UNIT, PHONE_BACK],
   ['a unit whose answer is lost', 'startUnit', NO_ANSWER, UNIT, UNIT_BACK],
   ['a refused journey', 'startJourney', REFUSED, [...UNIT, JOURNEY], UNIT_BACK],
   ['a journey whose answer is lost', 'startJourney', NO_ANSWER, [...UNIT, JOURNEY], ALL_BACK],
@@ -118,13 +125,13 @@ test.each<[string, Partial<DayPlan>, string[]]>([
 });
 
 test('a position that the system refuses is mended in its settings', async () => {
-  const refused = { allowTracking: new TrackingRefused('Debes permitir la ubicación.') };
+  const refused = { prepareTracking: new TrackingRefused('Debes permitir la ubicación.') };
   const { log, services } = servicesWith(refused, 'settings');
   await startDay(
     { ...PLAN, unit: { ...PLAN.unit, hasAirConditioning: false } as DriverUnit },
     services,
   );
-  expect(log.slice(-3)).toEqual(['ask', 'openSettings', 'free']);
+  expect(log.slice(-4)).toEqual(['ask', 'loadAccount', 'openSettings', 'free']);
 });
 
 test('a driver who thinks better of it at the last question stays off line', async () => {

@@ -30,8 +30,8 @@ export interface StartServices {
   /** False when the driver can't be reached by alerts, and knows why. */
   ensureAlerts(): Promise<boolean>;
   setBusy(busy: boolean): void;
-  /** Rejects with what the driver has to allow. */
-  allowTracking(): Promise<void>;
+  /** Rejects with what the driver has to allow. What it begins on the phone `stopTracking` ends. */
+  prepareTracking(): Promise<void>;
   currentFix(): Promise<Fix>;
   startUnit(unitId: string, trayectoId: string, fix: Fix): Promise<unknown>;
   startJourney(unitId: string, zone: WorkZone, seats: number, air: boolean): Promise<unknown>;
@@ -96,7 +96,7 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
 
   services.setBusy(true);
   try {
-    await services.allowTracking();
+    await services.prepareTracking();
     const fix = await services.currentFix();
     await begin('unit', () => services.startUnit(unit.id, trayecto.id, fix));
     await begin('journey', () =>
@@ -125,10 +125,8 @@ async function takeBack(
   services: StartServices,
 ): Promise<void> {
   if (begun.journey) await services.stopJourney(unitId).catch(() => undefined);
-  if (begun.unit) {
-    await stopForSure(unitId, services);
-    await services.stopTracking().catch(() => undefined);
-  }
+  if (begun.unit) await stopForSure(unitId, services);
+  await services.stopTracking().catch(() => undefined);
   void services.loadAccount();
 }
 

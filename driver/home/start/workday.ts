@@ -3,6 +3,7 @@ import { tell } from '@/core/api/tell';
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
   allowTracking,
+  prepareTracking,
   startBackgroundTracking,
   stopBackgroundTracking,
 } from '@/core/location/driverTracking';
@@ -55,7 +56,7 @@ export const start = (work: Work, home: HomeStore) =>
       chooseDirection: (trayecto) => chooseTrayecto(trayecto, work, home),
       ensureAlerts: () => heard(home),
       setBusy: (busy) => home.set({ busy }),
-      allowTracking,
+      prepareTracking,
       currentFix: () =>
         within(
           FIX_MS,
@@ -88,10 +89,11 @@ export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Pro
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
     await allowTracking();
+    // First, since the system lets no updates begin once the phone is in the pocket. A failure is ignored here:
+    // as soon as the unit is on line, the home goes on trying to follow it.
+    await startBackgroundTracking(unit.id).catch(() => undefined);
     await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
     showAtHome(unit.id, 'ACTIVE');
-    // A failure is ignored here: the unit is on line, and the home goes on trying to follow it.
-    await startBackgroundTracking(unit.id).catch(() => undefined);
     haptics.success();
   });
 }
