@@ -195,6 +195,14 @@ test('the next day begins with a new plan, and without the news of the day befor
   planner.hear(readPlannerParams({ ...alone, customPickupNonce: '2' }));
   planner.focus()();
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', partySize: 3 });
+
+  // The same saved place may be tapped each day.
+  for (const day of [4, 5]) {
+    sleep(day);
+    planner.hear(readPlannerParams({ q: 'Avenida Juncal' }));
+    planner.focus()();
+    expect(plan().query).toBe('Avenida Juncal');
+  }
 });
 
 test('a search that ran out in the pocket leaves no plan for the next day', async () => {

@@ -46,7 +46,11 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
   function hear(params: PlannerParams) {
     const before = get().params;
     set({ params });
-    if (params.q && !get().destination && params.q !== before.q) set({ query: params.q });
+    if (params.q && params.q !== before.q) {
+      if (!get().destination) set({ query: params.q });
+      // Otherwise the same saved place would be no news when it is tapped again.
+      work.doors().setParams({ q: '' });
+    }
 
     const aim = ({ quickNonce, quickUnitId, demoUnitId }: PlannerParams) => [
       quickNonce,
