@@ -83,6 +83,13 @@ const pocketSoon = () =>
 test('a phone that is pocketed while it looks for its position brings its unit on line all the same', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
+  locationControls.failNext();
+  await slide('Desliza para conectar');
+  await press('Operar sin aire');
+  await screen.findByText('No encontramos tu ubicación. Inténtalo afuera.');
+  await press('Entendido');
+  await waitFor(() => expect(isTracked()).toBe(false));
+
   await slide('Desliza para conectar');
   locationControls.setDelay(400);
   await press('Operar sin aire');

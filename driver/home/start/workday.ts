@@ -58,11 +58,10 @@ export const start = (work: Work, home: HomeStore) =>
       setBusy: (busy) => home.set({ busy }),
       prepareTracking,
       currentFix: () =>
-        within(
-          FIX_MS,
-          location.currentFix('high'),
-          'No encontramos tu ubicación. Inténtalo afuera.',
-        ),
+        // The phone's own words for it aren't the driver's.
+        within(FIX_MS, location.currentFix('high')).catch(() => {
+          throw new Error('No encontramos tu ubicación. Inténtalo afuera.');
+        }),
       startUnit: (unitId, routeId, { latitude: lat, longitude: lng, heading, speed }) =>
         withTerms('DRIVER_TERMS', () =>
           tell(
