@@ -93,8 +93,13 @@ describe('a destination that was chosen on the map', () => {
     expect(routeFigures(plan().route).meters).toBeLessThan(routeFigures(route).meters);
 
     actions.clearDestination();
+    service.faults.next('/maps/directions', { delayMs: 200 });
     planner.hear(pick('destination', 2));
+    // Found elsewhere while the way is still asked for.
+    await standAlong(1500);
+    await actions.locateOrigin();
     await until(() => plan().stage === 'READY');
+    await until(() => routeFigures(plan().route).meters === routeFigures(route).meters);
     planner.hear(pick('origin', 3));
     expect(plan()).toMatchObject({ originIsPinned: true, destination: { label: 'Trabajo' } });
   });

@@ -124,8 +124,9 @@ export function createWay(
         ),
         follow(
           work.store,
-          ({ origin }) => origin,
-          (origin) => void measureAgain(origin),
+          // Who chooses at once is often found only while the first way is still asked for.
+          ({ origin, stage }) => [origin, stage] as const,
+          ([origin]) => void measureAgain(origin),
         ),
       ];
       return () => stops.forEach((stop) => stop());
