@@ -1,4 +1,6 @@
+import { hasFreeRide } from '../referrals/referrals';
 import { awaitChosen } from '../rides/aim';
+import { totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { isBeforeItsHour } from '../rides/rides';
 import { DIRECTIONS } from '../town/trayectos';
@@ -19,6 +21,9 @@ const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.'
 export const ASK_NOW = 'Si no quieres esperar, cancela la reserva y pide otro Kelto.';
 /** For somebody whose driver doesn't come, and whom no other one may fetch. */
 export const ASK_ANOTHER = 'Cancela esta reserva y pide otro Kelto.';
+
+/** What the balance held on the day of the booking may be spent by now, and a transfer takes its time. */
+const TOP_UP = 'Recarga antes de activarlo: tu saldo no alcanza.';
 
 const REMINDERS = [
   { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
@@ -68,13 +73,18 @@ function warnInTime(world: World, reservation: Reservation): void {
 }
 
 /** The text of the latest reminder that is due; "" when there is none or the passenger has had it. */
-export function takeReminder({ clock, reservations }: World, reservation: Reservation): string {
+export function takeReminder(world: World, reservation: Reservation): string {
+  const { clock, reservations } = world;
   const wait = reservation.scheduledAt - clock.now();
   const due = REMINDERS.findLast(({ beforeMs }) => wait <= beforeMs);
   if (!due || due.step === reservation.reminder) return '';
   reservations.update(reservation, { reminder: due.step });
-  return due.message;
+  return canPay(world, reservation) ? due.message : `${due.message} ${TOP_UP}`;
 }
+
+const canPay = (world: World, { passengerId, isFree, wishes }: Reservation): boolean =>
+  hasFreeRide(world, passengerId, isFree) ||
+  world.ledger.balance(`wallet/${passengerId}`) >= totalCents(wishes);
 
 /** Lets a reservation expire at its time. Called again when it opens again: the time may have passed. */
 export function awaitEnd(world: World, reservation: Reservation): void {

@@ -466,8 +466,17 @@ test('a passenger without a driver hears it in time, and may still get one', asy
   const newest = async () => (await passenger.call('GET', '/client/notifications')).data[0].message;
   expect(await newest()).toMatch(/Todavía no tienes conductor/);
   const [{ id }] = await agenda();
-  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
-  expect(await newest()).toMatch(/aceptó tu viaje\. Ya puedes activar tu viaje/);
+  const accept = () => act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  await accept();
+  expect(await newest()).toMatch(/aceptó tu viaje\. Ya puedes activar tu viaje\.$/);
+
+  // Other rides have used up what they had when they booked.
+  const { ledger } = service.world;
+  const purse = 'wallet/cuenta-pasajera';
+  ledger.move('gasto', purse, 'kelto', ledger.balance(purse));
+  await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
+  await accept();
+  expect(await newest()).toMatch(/Ya puedes activar tu viaje\. Recarga antes/);
 });
 
 test('who takes no other driver hears that theirs has refused the ride', async () => {
