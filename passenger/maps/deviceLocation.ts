@@ -1,5 +1,6 @@
 import { ageOfFix } from '@/core/location/backgroundPositions';
 import { within } from '@/core/tools/within';
+import { appState } from '@/device/app-state';
 import { location } from '@/device/location';
 import type { Fix, LocationAccuracy } from '@/device/location/types';
 import { type Coordinates, isOnEarth } from '@/domain/coordinates';
@@ -77,7 +78,7 @@ export async function getLocationResult({ isWanted = true } = {}): Promise<Locat
 export async function getRideLocationResult(): Promise<LocationResult> {
   const failure = { status: 'error', label: 'No pudimos confirmar tu ubicación exacta' } as const;
   try {
-    return (await obstacle(RIDE)) ?? (await find(RIDE)) ?? rememberedForRide() ?? failure;
+    return (await obstacle(RIDE)) ?? (await findForRide()) ?? rememberedForRide() ?? failure;
   } catch {
     return failure;
   }
@@ -107,6 +108,23 @@ async function find({ accuracy, waitMs, vaguestMeters, lastKnown }: Search) {
 /** Exact enough to follow the passenger's steps. */
 export const isExact = ({ accuracy }: Pick<FoundLocation, 'accuracy'>): boolean =>
   (accuracy ?? Infinity) <= RIDE.vaguestMeters;
+
+/**
+ * An app in the pocket gets no new position, and no time limit runs out there. Whoever asks for a ride and pockets
+ * the phone is fetched from where they have just been: else nobody would come, and they would wait unknowing.
+ */
+function findForRide(): Promise<FoundLocation | null> {
+  let stop = () => {};
+  const pocketed = new Promise<FoundLocation>((resolve) => {
+    const look = () => {
+      const known = appState.current() === 'background' && rememberedForRide();
+      if (known) resolve(known);
+    };
+    stop = appState.subscribe(look);
+    look();
+  });
+  return Promise.race([pocketed, find(RIDE)]).finally(stop);
+}
 
 const isVaguer = ({ accuracy }: Fix, meters: number) =>
   accuracy !== null && Number.isFinite(accuracy) && accuracy > meters;

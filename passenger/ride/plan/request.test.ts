@@ -12,6 +12,7 @@ import { recordFix } from '@/backend/units/units';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { LegalDocument } from '@/domain/legal';
@@ -477,6 +478,20 @@ test('who presses after the price has run out is led back, and told why', async 
   // Also once the new price is there, which comes by itself.
   await until(() => isQuoteValid(plan()));
   expect(plan()).toMatchObject(told);
+});
+
+test('who presses and pockets the phone gets their ride, though it finds no position there', async () => {
+  const { planTrip, actions, ride } = await openPlanner(service);
+  await planTrip('KELTO_BALANCE');
+  await actions.locateOrigin();
+  locationControls.setDelay(8000);
+  const pressedAt = performance.now();
+  const pressed = actions.requestRide();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  appStateControls.set('background');
+  await pressed;
+  expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+  expect(performance.now() - pressedAt).toBeLessThan(8000);
 });
 
 test('who presses and pockets the phone, which falls asleep, gets no ride when it wakes', async () => {
