@@ -4,7 +4,7 @@ import { follow } from '@/core/tools/follow';
 import type { PickupMode } from '@/domain/rides';
 
 import { rememberedRidePayment } from '../payment/paymentMethods';
-import { isLiveRideRequest } from '../stage';
+import { isCompletedRide } from '../stage';
 import type { Destinations } from './destinations';
 import type { Origin } from './origin';
 import { NO_CUSTOM_PICKUP, type PlannerParams } from './params';
@@ -34,7 +34,11 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
   } | null = null;
   /** The parameters from before a vehicle was handed over that can't be taken yet, since a ride is still on. */
   let untaken: PlannerParams | null = null;
-  const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
+  /** Also a search that has run out by the clock: while the phone had no line a driver may have taken it. */
+  const hasLiveRide = () => {
+    const { ride } = live.store.getState();
+    return ride !== null && !isCompletedRide(ride);
+  };
 
   /** A finished trip that nobody has closed would cover the new request. */
   function uncover() {

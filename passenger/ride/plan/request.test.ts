@@ -379,6 +379,22 @@ test('a private ride that was handed over is planned in front of a finished trip
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', pickupChoice: 'AUTO_DETOUR' });
 });
 
+test('a wish that is handed over hides no search that a driver took while the phone had no line', async () => {
+  const { planner, live, plan, ride } = await openPlanner(service);
+  const { world } = service;
+  const own = createRide(world, 'cuenta-pasajera', sampleRide());
+  const searched = (await readActiveRide())!;
+  live.adoptRide({ ...searched, expiresAt: new Date(0).toISOString() });
+  planner.hear(readPlannerParams({ customPickupNonce: '1', customPickupRideMode: 'PRIVATE' }));
+  matchRide(world, own, world.units.get('unidad-mixta')!);
+  live.adoptRide((await readActiveRide())!);
+  expect(ride().ride).toMatchObject({ status: 'MATCHED' });
+
+  cancelRide(world, own, 'Prueba.');
+  await live.actions.refresh();
+  expect(plan()).toMatchObject({ rideType: 'PRIVATE', destination: null });
+});
+
 test('a private ride that was handed over isn’t planned to a place that was chosen before, and comes late', async () => {
   const { planner, actions, plan } = await openPlanner(service);
   service.faults.next('/maps/geocode', { delayMs: 300 });
