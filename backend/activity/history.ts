@@ -8,12 +8,11 @@ import { ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { ticketRecord } from '../support/ticketRecord';
 import { ticketsOf } from '../support/tickets';
-import { isRefund, refundOf } from '../wallet/walletRecord';
+import { isRefund, refundOf, tripTitle } from '../wallet/walletRecord';
 import type { World } from '../world';
 import { tripKm, tripMinutes } from './tripFigures';
 
 const TITLES: Partial<Record<Ride['status'], string>> = {
-  COMPLETED: 'Viaje compartido',
   CANCELLED: 'Viaje cancelado',
   EXPIRED: 'Solicitud sin conductor',
   NO_SHOW: 'Viaje no abordado',
@@ -57,7 +56,7 @@ export function tripEntry(world: World, ride: Ride): ActivityEntry {
   return {
     kind: isTrip ? (paymentStatus === 'REVIEW' ? 'PAYMENT_REVIEW' : 'TRIP') : 'TRIP_EVENT',
     id,
-    title: TITLES[status] ?? 'Viaje en curso',
+    title: status === 'COMPLETED' ? tripTitle(ride) : (TITLES[status] ?? 'Viaje en curso'),
     description: `${ride.origin.label} → ${ride.destination.label}`,
     status,
     source: 'KELTO',

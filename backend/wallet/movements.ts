@@ -5,7 +5,7 @@ import type { Entry } from '../ledger/ledger';
 import { usd, ves } from '../ledger/money';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
-import { isRefund, refundOf } from './walletRecord';
+import { isRefund, refundOf, tripTitle } from './walletRecord';
 
 /** The rows of a passenger's wallet: recharges, rides, refunds and fares on board. */
 export function movementsOf(world: World, accountId: string): WalletMovement[] {
@@ -67,7 +67,7 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     kind: 'TRIP',
     status: fareStatus(ride),
     direction: 'DEBIT',
-    title: kind === 'extra' ? 'Cambio de parada' : 'Viaje compartido',
+    title: kind === 'extra' ? 'Cambio de parada' : tripTitle(ride),
     description: place,
     // Another drop-off is paid during the ride, after boarding.
     ...(ride?.boardedAt && { completedAt: iso(Math.max(ride.boardedAt, at)) }),

@@ -102,7 +102,8 @@ test('what a ride holds is told apart, and the movements add up to the balance',
   const paymentMethod = 'KELTO_BALANCE';
   const kept = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
   cancelRide(world, kept, 'Prueba.');
-  createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
+  createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod, exclusive: true }));
+  expect((await call('GET', 'transactions')).data.items[0].title).toBe('Viaje privado');
   expect(await wallet()).toMatchObject({
     balanceUsd: before.balanceUsd - 0.75,
     reservedRideUsd: 0.75,

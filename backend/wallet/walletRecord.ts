@@ -97,3 +97,6 @@ export function refundOf({ orders, rides }: World, entryId: string) {
     kind === 'gift' ? 'Viaje gratis' : kind === 'order' ? 'Pago repetido' : 'Devolución de viaje';
   return { rideId, ride: rides.get(rideId), title };
 }
+
+export const tripTitle = (ride?: Pick<Ride, 'exclusive'>) =>
+  ride?.exclusive ? 'Viaje privado' : 'Viaje compartido';
