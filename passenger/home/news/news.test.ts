@@ -25,7 +25,7 @@ test('each threshold is told once, and only on the way down', () => {
   expect(told).toEqual([undefined, 5, undefined, 3, undefined, 1, undefined]);
 });
 
-test('a watched vehicle is announced as it comes near, and forgotten once there is a ride', () => {
+test('a watched vehicle is announced as it comes near, and forgotten once there is a ride or another day', () => {
   const watch = createArrivalWatch();
   const message = () => watch.store.getState().message;
   watch.start(at(7), 'ana');
@@ -43,6 +43,10 @@ test('a watched vehicle is announced as it comes near, and forgotten once there 
   expect(watch.store.getState().watch).toBeNull();
   watch.start(at(7), 'ana');
   watch.look(at(7), 'luis');
+  expect(watch.store.getState().watch).toBeNull();
+
+  watch.start(at(7), 'ana');
+  watch.look({ ...at(7), now: NOW + 20 * 3_600_000 }, 'ana');
   expect(watch.store.getState().watch).toBeNull();
 });
 

@@ -36,9 +36,13 @@ export interface VehicleWatch {
   userId: string;
   /** Of the trial run; empty for a real vehicle. */
   runId: string;
+  since: number;
   /** Minutes of the last announcement. */
   lastThreshold?: number;
 }
+
+/** After this time nobody waits for the vehicle any more, though the home may stay open for days. */
+const LONGEST_WAIT_MS = 2 * 3_600_000;
 
 const runOf = ({ demo }: Pick<HomeState, 'demo'>, id: string) =>
   isDemoUnit({ id }) ? (demo?.session.runId ?? '') : '';
@@ -66,6 +70,7 @@ export const newWatch = (
     targetZoneId,
     userId,
     runId: runOf(home, unit.id),
+    since: home.now,
   };
 };
 
@@ -87,7 +92,10 @@ export function watched(home: HomeState, watch: VehicleWatch) {
 }
 
 export const isWatchValid = (home: HomeState, watch: VehicleWatch, userId: string): boolean =>
-  watch.userId === userId && watch.runId === runOf(home, watch.unitId) && !home.ride;
+  watch.userId === userId &&
+  watch.runId === runOf(home, watch.unitId) &&
+  home.now - watch.since < LONGEST_WAIT_MS &&
+  !home.ride;
 
 export function watchNotice(unit: Pick<HomeUnit, 'code'>, minutes: number | null): string {
   const code = unit.code || 'KELTO';
