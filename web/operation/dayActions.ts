@@ -20,7 +20,7 @@ import { startKeltoJourney } from '@/driver/journey/journeyInterface';
 import { offeredSeats } from '@/driver/journey/missingJourney';
 import { motionSummary } from '@/driver/journey/motionTexts';
 import { unitPath } from '@/driver/journey/unitPath';
-import { clearStoredWorkZone, loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
+import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
 import {
   chosenDirection,
@@ -203,9 +203,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       unitWhere(({ operation: { unit } }) => !isAtWork(unit)),
     );
     if (operation.session) await forgetSession(driver.owner, unitId, operation.session.id);
-    // The next day is asked about anew: it may go the other way, and without air.
-    await clearStoredWorkZone().catch(() => undefined);
-    set({ gpsRequested: false, zoneId: '', airConditioning: false });
+    set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;
     say(
       motion?.trustedSamples

@@ -275,6 +275,14 @@ test('a second page waits and takes over; without the id of the day it is anothe
   await second.until(() => stageOf(second.see()) === 'foreign');
 });
 
+test('after a day that another device has ended the next one is asked about anew, too', async () => {
+  const { see, actions } = await startDay();
+  await post(`${UNIT_PATH}/stop`);
+  await actions.refresh();
+  expect(stageOf(see())).toBe('setup');
+  expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
+});
+
 test('a start whose answer is lost is this browser’s all the same', async () => {
   const starts = () => service.faults.calls(`${UNIT_PATH}/start`);
   const before = starts();

@@ -18,6 +18,7 @@ import {
 } from '@/driver/journey/journeyInterface';
 import { readJourney } from '@/driver/journey/readJourney';
 import { unitPath } from '@/driver/journey/unitPath';
+import { clearStoredWorkZone } from '@/driver/journey/workZones';
 
 import { isOnDuty } from './figures';
 import { isFresh, matchesWebSession, validWebFix } from './rules';
@@ -82,6 +83,11 @@ export function createRefresh(store: WebStore, owner: string) {
     const { unit } = operation;
     const journey = sent && readJourney(sent);
     if (!isAtWork(unit) && sessionId) void forgetSession(owner, unit.id, sessionId);
+    if (isAtWork(shown.operation?.unit) && !isAtWork(unit)) {
+      // The next day is asked about anew: it may go the other way, and without air.
+      void clearStoredWorkZone().catch(() => undefined);
+      set({ zoneId: '', airConditioning: false });
+    }
     set({
       // What hasn't changed stays the same object, and nobody draws it again.
       operation: replaceEqualDeep(shown.operation, operation),
