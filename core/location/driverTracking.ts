@@ -56,7 +56,7 @@ const UNIT_REFUSED = new Set([403, 404, 409]);
 export class TrackingRefused extends Error {}
 
 /** Asks for the permissions that are missing. A refusal fails with the text for the driver. */
-export async function allowTracking(): Promise<void> {
+async function allowTracking(): Promise<void> {
   const { granted, precise } = await location.requestForegroundPermission();
   if (!granted) throw new TrackingRefused('Debes permitir la ubicación para activar tu unidad.');
   if (!precise) {

@@ -3,6 +3,7 @@ import {
   endTrackingOf,
   hasRecentBackgroundPublish,
   keepTracking,
+  prepareTracking,
   recoverBackgroundTracking,
   startBackgroundTracking,
   stopBackgroundTracking,
@@ -11,6 +12,8 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 
 /** What an operation needs of the device on which it runs. */
 export interface OperationServices {
+  /** Asks the driver for what tracking needs. Fails with the words for them. */
+  prepareTracking(): Promise<unknown>;
   /** Positions go on while the screen is away. Fails with the words for the driver. */
   startTracking(unitId: string): Promise<unknown>;
   /**
@@ -29,6 +32,7 @@ export interface OperationServices {
 }
 
 export const phoneServices: OperationServices = {
+  prepareTracking,
   startTracking: startBackgroundTracking,
   keepTracking,
   stopTracking: stopBackgroundTracking,

@@ -81,9 +81,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     const kind = resumes ? 'RESUME' : 'PAUSE';
     await busyWhile(async () => {
       await trackingEnds;
-      // Before the unit is on line: passengers would wait for one that nobody sees. Nor do the updates begin any
-      // more once the phone is in the pocket.
-      if (resumes) await services.startTracking(unitId);
+      // Before the unit is on line: passengers would wait for one that nobody sees.
+      if (resumes) await services.prepareTracking();
       const isTold = await tellNow(() =>
         resumes ? withTerms('DRIVER_TERMS', () => post('resume')) : post('pause'),
       );
@@ -91,7 +90,11 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       showStatus(resumes ? 'ACTIVE' : 'PAUSED');
       // In a break, too, whoever waits for the vehicle or sits in it sees where it is.
       const isAwaited = activePassengers(get()).length > 0;
-      const tracking = resumes || isAwaited ? Promise.resolve() : services.stopTracking();
+      const tracking = resumes
+        ? services.startTracking(unitId)
+        : isAwaited
+          ? Promise.resolve()
+          : services.stopTracking();
       const trackingIssue = await tracking.then(
         () => '',
         (failure) => messageOf(failure),

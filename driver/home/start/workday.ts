@@ -2,7 +2,6 @@ import { insist } from '@/core/api/insist';
 import { tell } from '@/core/api/tell';
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
-  allowTracking,
   prepareTracking,
   startBackgroundTracking,
   stopBackgroundTracking,
@@ -87,12 +86,11 @@ export const start = (work: Work, home: HomeStore) =>
 export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
-    await allowTracking();
-    // First, since the system lets no updates begin once the phone is in the pocket. A failure is ignored here:
-    // as soon as the unit is on line, the home goes on trying to follow it.
-    await startBackgroundTracking(unit.id).catch(() => undefined);
+    await prepareTracking();
     await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
     showAtHome(unit.id, 'ACTIVE');
+    // A failure is ignored here: the unit is on line, and the home goes on trying to follow it.
+    await startBackgroundTracking(unit.id).catch(() => undefined);
     haptics.success();
   });
 }
