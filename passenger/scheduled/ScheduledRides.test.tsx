@@ -184,6 +184,13 @@ test('a notice of a reservation leads to the tab on which it stands, also out of
   isChosen(/^Hoy/);
 });
 
+test('the only ride to come is in front, also on its day', async () => {
+  const [next] = service.world.openReservations();
+  service.world.reservations.update(next!, { scheduledAt: service.clock.now() });
+  await open();
+  await waitFor(() => expect(screen.getByRole('tab', { name: /^Hoy/ })).toBeSelected());
+});
+
 test('what a notification tells is looked up at once', async () => {
   // "A driver has accepted" must not stand above a card that still waits for one.
   const Frame = ({ children }: { children: ReactNode }) => (

@@ -33,7 +33,11 @@ export function useScheduledRides() {
   const refresh = useDeskRefresh();
   const { busy, error, setError, run, answer } = useAnswer(refresh);
   const desk = useDesk(user?.id ?? '', city, busy);
-  const [chosenTab, setChosenTab] = useState<ScheduleTab>('UPCOMING');
+  const tabOf = (ride: PassengerReservation) => scheduleTab(ride, false, scheduleDay(now));
+  // "No hay viajes próximos" would stand there on the morning of the only ride.
+  const tabs = desk.rides.map(tabOf);
+  const firstTab = tabs.includes('TODAY') && !tabs.includes('UPCOMING') ? 'TODAY' : 'UPCOMING';
+  const [chosenTab, setChosenTab] = useState<ScheduleTab>();
   /** The ride that a tapped notice told of: its tab is in front until another one is chosen. */
   const [toldId, setToldId] = useState('');
   const told = desk.rides.find(({ id }) => id === toldId);
@@ -43,7 +47,7 @@ export function useScheduledRides() {
   useEffect(() => {
     if (reservationId) navigation.setParams(NO_TRIP);
   }, [reservationId, navigation]);
-  const selectTab = (tab: ScheduleTab) => {
+  const selectTab = (tab?: ScheduleTab) => {
     setToldId('');
     setChosenTab(tab);
   };
@@ -73,7 +77,7 @@ export function useScheduledRides() {
     refresh,
     say: setError,
     onBooked: (scheduledAt) =>
-      selectTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : 'UPCOMING'),
+      selectTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : undefined),
   });
 
   // The phone's back button goes back one step, as the header's does: leaving would lose what was entered.
@@ -94,7 +98,7 @@ export function useScheduledRides() {
     busy,
     now,
     message: error,
-    tab: told ? scheduleTab(told, false, scheduleDay(now)) : chosenTab,
+    tab: told ? tabOf(told) : (chosenTab ?? firstTab),
     selectTab,
     refresh: () => void refresh(),
     confirm: (ride: PassengerReservation) => void act(`${pathOf(ride)}/confirm`),
