@@ -76,7 +76,7 @@ export function useHome() {
     setChoices((before) => ({
       ...before,
       ...changes,
-      ...(chosenAt && { chosenAt, hasTurned: false }),
+      ...(chosenAt && { chosenAt, chosenSince: latest.current.now, hasTurned: false }),
     }));
   }, []);
   const { show, makeRoom, follow } = camera;
@@ -134,7 +134,13 @@ export function useHome() {
 
   if (state.hasLeftLine) setChoices({ ...choices, direction: undefined });
   else if (state.onward) {
-    setChoices({ ...choices, direction: state.onward, chosenAt: position, hasTurned: true });
+    setChoices({
+      ...choices,
+      direction: state.onward,
+      chosenAt: position,
+      chosenSince: now,
+      hasTurned: true,
+    });
   }
 
   // Another trial run, or none: nothing of what was chosen before is there any more.

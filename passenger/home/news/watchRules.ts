@@ -2,6 +2,7 @@ import type { HomeArrival, HomeUnit } from '@/passenger/maps/fleet';
 import { freeSeats, isDemoUnit } from '@/passenger/maps/fleet';
 
 import { isApproaching } from '../state/boarding';
+import { CHOICE_MS } from '../state/choices';
 import type { HomeState } from '../state/homeState';
 
 /** Minutes before its arrival at which a watched vehicle is announced. */
@@ -40,9 +41,6 @@ export interface VehicleWatch {
   /** Minutes of the last announcement. */
   lastThreshold?: number;
 }
-
-/** After this time nobody waits for the vehicle any more, though the home may stay open for days. */
-const LONGEST_WAIT_MS = 2 * 3_600_000;
 
 const runOf = ({ demo }: Pick<HomeState, 'demo'>, id: string) =>
   isDemoUnit({ id }) ? (demo?.session.runId ?? '') : '';
@@ -94,7 +92,7 @@ export function watched(home: HomeState, watch: VehicleWatch) {
 export const isWatchValid = (home: HomeState, watch: VehicleWatch, userId: string): boolean =>
   watch.userId === userId &&
   watch.runId === runOf(home, watch.unitId) &&
-  home.now - watch.since < LONGEST_WAIT_MS &&
+  home.now - watch.since < CHOICE_MS &&
   !home.ride;
 
 export function watchNotice(unit: Pick<HomeUnit, 'code'>, minutes: number | null): string {

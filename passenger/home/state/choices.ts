@@ -4,10 +4,14 @@ import type { FoundSeats, QuickSelection } from '@/passenger/ride/quickParams';
 
 import type { RouteChoices } from './shownRoute';
 
+/** What was chosen longer ago was meant for another ride: the home stays open for days. */
+export const CHOICE_MS = 2 * 3_600_000;
+
 /** What the passenger has chosen at the home. */
 export interface HomeChoices extends RouteChoices {
-  /** Where the direction was chosen. */
+  /** Where the direction was chosen, and when. */
   chosenAt?: Coordinates;
+  chosenSince?: number;
   /** The home itself chose the direction, since the other one ends where the passenger was. */
   hasTurned?: boolean;
   /** The vehicle that the passenger has tapped. */

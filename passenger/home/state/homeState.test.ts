@@ -106,7 +106,7 @@ test('the next vehicle can be caught: it comes after the walk ends', () => {
 
 test('a direction counts around where it was chosen, and says nothing of the other lines', () => {
   const other = { ...ROUTE, id: 'otra' };
-  const home = (nearest: typeof ROUTE, metersSince: number, metersNorth = 0) => {
+  const home = (nearest: typeof ROUTE, metersSince: number, metersNorth = 0, hoursSince = 0) => {
     const point = { lat: unit('x', 0).lat, lng: unit('x', 0).lng };
     const corridorAccess = { outsideCorridor: true, point } as never;
     const approach = { route: ROUTE, accessDirectionId: 'ida', units: [], corridorAccess };
@@ -115,9 +115,12 @@ test('a direction counts around where it was chosen, and says nothing of the oth
     const { latitude, longitude } = base.position;
     const chosenAt = { latitude: latitude - metersSince / 111_195, longitude };
     const direction = { routeId: ROUTE.id, targetZoneId: 'zona-juncal' };
-    return homeState({ ...base, choices: { ...FIRST_CHOICES, direction, chosenAt } });
+    const chosenSince = base.now - hoursSince * 3_600_000;
+    return homeState({ ...base, choices: { ...FIRST_CHOICES, direction, chosenAt, chosenSince } });
   };
   expect(home(ROUTE, 1000).hasLeftLine).toBe(false);
+  // The way home of the evening before.
+  expect(home(ROUTE, 1000, 0, 13).hasLeftLine).toBe(true);
   expect(home(other, 290).hasLeftLine).toBe(false);
   expect(home(other, 310).hasLeftLine).toBe(true);
   // Far from the chosen line there may be another: its vehicles stay in sight until the service has said.

@@ -117,7 +117,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
     location,
     isLocated,
     /** The passenger has left the line whose direction was chosen, so the choice no longer counts. */
-    hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine),
+    hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine, now),
     onward: ride ? undefined : onwardDirection(shown, choices, position),
     /** Kelto doesn't come to where the passenger is. */
     isFar,

@@ -4,7 +4,7 @@ import type { RideRequest } from '@/domain/rides';
 import type { HomeAnswers, NearbyFlow } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 
-import type { HomeChoices } from './choices';
+import { CHOICE_MS, type HomeChoices } from './choices';
 import { homeGpsDistance } from './passengerPlace';
 import type { RouteChoices, shownRoute } from './shownRoute';
 
@@ -24,14 +24,19 @@ const LEFT_METERS = 300;
 const isFromElsewhere = (chosenAt: Coordinates | undefined, position: Coordinates): boolean =>
   chosenAt !== undefined && homeGpsDistance(chosenAt, position) > LEFT_METERS;
 
-/** Whoever has gone to another line since a direction was chosen wants to see that one. */
+/**
+ * Whoever has gone to another line since a direction was chosen wants to see that one. The next morning the way
+ * home counts no more either: "Solicitar Kelto" would ask for it again.
+ */
 export function hasLeftLine(
   { flows }: HomeAnswers,
-  { direction, chosenAt }: HomeChoices,
+  { direction, chosenAt, chosenSince = Infinity }: HomeChoices,
   position: Coordinates,
   isFromLine: boolean,
+  now: number,
 ): boolean {
   if (!direction || !isFromElsewhere(chosenAt, position)) return false;
+  if (now - chosenSince > CHOICE_MS) return true;
   const [nearest] = identifiedRows<NearbyFlow>(flows?.flows);
   return isFromLine || (nearest?.route !== undefined && nearest.route.id !== direction.routeId);
 }
