@@ -8,6 +8,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
+import { isOpen } from './reservation';
 import type { Reservation } from './reservation';
 
 /** What happens to a reservation by itself: its hours, and what becomes of its ride. */
@@ -16,6 +17,7 @@ import type { Reservation } from './reservation';
 const LATE_MS = 30 * 60_000;
 
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
+const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
 /** A ride for now is offered to all drivers on the road; a reservation only stands in their agendas. */
 export const ASK_NOW = 'Si no quieres esperar, cancela la reserva y pide otro Kelto.';
@@ -120,7 +122,10 @@ export const raiseNews = (world: World, reservation: Reservation, message: strin
  */
 export function watchReservations(world: World): void {
   world.onEvent((event) => {
-    if (event.type === 'ride-matched') passOn(world, event.ride.id, event.unit);
+    if (event.type === 'ride-matched') {
+      passOn(world, event.ride.id, event.unit);
+      remindOfOthers(world, event.ride, event.unit);
+    }
     if (event.type === 'ride-expired') reopen(world, event.ride);
     if (event.type !== 'ride-cancelled') return;
     const { ride } = event;
@@ -182,5 +187,16 @@ function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): v
     });
     if (!isOther || !former || former === refusedBy) continue;
     world.raise({ type: 'reservation-passed-on', reservation, driverId: former });
+  }
+}
+
+/** Whoever finds another Kelto shortly before a reserved ride easily forgets it, and its driver comes for nobody. */
+function remindOfOthers(world: World, { passengerId }: Ride, unit: Unit): void {
+  const soon = world.clock.now() + ACTIVATE_MS;
+  for (const reservation of world.reservationsOf(passengerId)) {
+    const isDue = isOpen(reservation) && reservation.scheduledAt <= soon;
+    if (isDue && reservation.driverId !== unit.driverId) {
+      raiseNews(world, reservation, STILL_NEEDED);
+    }
   }
 }

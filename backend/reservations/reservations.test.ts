@@ -477,6 +477,18 @@ test('a passenger without a driver hears it in time, and may still get one', asy
   await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
   await accept();
   expect(await newest()).toMatch(/Ya puedes activar tu viaje\. Recarga antes/);
+
+  const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  const unit = service.world.units.get('unidad-conductor-1')!;
+  startUnit(service.world, unit, 'trayecto-t-01', alongRoute(500));
+  matchRide(service.world, ride, unit);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices).toContainEqual(
+    expect.objectContaining({
+      message: expect.stringContaining('Cancela esta reserva si ya no la necesitas'),
+      actionPath: expect.stringMatching(`=${id}$`),
+    }),
+  );
 });
 
 test('who takes no other driver hears that theirs has refused the ride', async () => {
