@@ -12,9 +12,9 @@ import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { SheetWidth } from '@/core/ui/sheetWidth';
 import { Spinner } from '@/core/ui/Spinner';
 import { webPush } from '@/device/web-push';
-import { KeltoDriverRealtimeProvider } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 import { KeltoPushNavigationBridge } from '@/web/shell/KeltoPushNavigationBridge';
 import { PwaStatus } from '@/web/shell/PwaStatus';
+import { WebRealtime } from '@/web/shell/WebRealtime';
 
 import { useAppFonts } from './fonts';
 import { RootStack } from './RootStack';
@@ -32,9 +32,9 @@ export default function WebLayout() {
     <KeltoDriverThemeProvider>
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <AuthProvider>
-          <KeltoDriverRealtimeProvider>
+          <WebRealtime>
             <WebContent />
-          </KeltoDriverRealtimeProvider>
+          </WebRealtime>
         </AuthProvider>
       </SafeAreaProvider>
     </KeltoDriverThemeProvider>

@@ -42,11 +42,17 @@ const Context = createContext<DriverRealtimeContext>({
 /** Tells at once when something has changed for the driver's unit. */
 export const useKeltoDriverRealtime = () => useContext(Context);
 
+interface Props {
+  children: ReactNode;
+  /** Keeps the channel closed on the driver's screens, too. */
+  isClosed?: boolean;
+}
+
 /** The driver's channel: open on the driver's screens, for who drives. */
-export function KeltoDriverRealtimeProvider({ children }: { children: ReactNode }) {
+export function KeltoDriverRealtimeProvider({ children, isClosed = false }: Props) {
   const { user } = useAuth();
   const path = usePathname();
-  const isWanted = isDriverCapable(user) && isDriverPath(path);
+  const isWanted = !isClosed && isDriverCapable(user) && isDriverPath(path);
   const [channel] = useState(() => createSignedInChannel(EVENTS));
   const state = useStore(channel.store);
   // The channel opens anew for each new record of the user, which may be of another account.
