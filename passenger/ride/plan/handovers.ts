@@ -153,6 +153,8 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     hear,
     forget() {
       [pending, untaken] = [null, null];
+      // A wish that came during a ride is over with that, though the address still tells of it.
+      lastCustomNonce = get().params.custom.nonce;
     },
     /**
      * Takes what was handed over while a ride that had ended still seemed to be on. True when the plan begins

@@ -393,6 +393,19 @@ test('a wish that is handed over hides no search that a driver took while the ph
   cancelRide(world, own, 'Prueba.');
   await live.actions.refresh();
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', destination: null });
+
+  // Who has ridden instead begins the next plan without it, though the address still tells of it.
+  const next = createRide(world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  const late = readPlannerParams({ customPickupNonce: '2', customPickupRideMode: 'PRIVATE' });
+  planner.hear(late);
+  matchRide(world, next, world.units.get('unidad-mixta')!);
+  boardPassenger(world, next);
+  completeRide(world, next);
+  await live.actions.refresh();
+  live.actions.closeRide(next.id);
+  planner.hear(late);
+  expect(plan()).toMatchObject({ rideType: 'SHARED' });
 });
 
 test('a private ride that was handed over isn’t planned to a place that was chosen before, and comes late', async () => {
