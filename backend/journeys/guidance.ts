@@ -4,8 +4,11 @@ import type { RepositionGuidance } from '@/domain/journeys';
 import { iso } from '../clock';
 import { newId } from '../ids';
 import { notNow } from '../refusal';
+import { isOpen } from '../reservations/reservation';
+import { directionOfRide } from '../rides/ride';
 import { townPace } from '../town/townLife';
 import { opposite } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { JourneyMoment } from './journey';
@@ -24,6 +27,8 @@ const IDLE_MS = 90_000;
 const OFFERED_MS = 120_000;
 const WAY_MS = 180_000;
 const RELEASED_MS = 300_000;
+/** To the other end and back takes about as long: nobody is sent there shortly before a ride that they promised. */
+const PROMISED_MS = 30 * 60_000;
 
 /**
  * A driver without passengers is advised to serve the other direction when seats are missing there:
@@ -49,7 +54,8 @@ export function updateGuidance(world: World, unit: Unit): void {
     else if (isThere || guidance.expiresAt <= now) turn(world, unit, journey, back.zoneId);
     return;
   }
-  const isWanted = () => demandOf(world, back).vehiclesNeeded > 0;
+  const isWanted = () =>
+    demandOf(world, back).vehiclesNeeded > 0 && !isAwaited(world, unit, directionOf(journey));
   if (guidance) {
     // Nobody is sent across the town for people who have found another vehicle meanwhile.
     if (!isIdle || guidance.expiresAt <= now || !isWanted()) endGuidance(world, unit, moment);
@@ -60,6 +66,16 @@ export function updateGuidance(world: World, unit: Unit): void {
   if (!isWanted()) return;
   moment.guidance = { batchId: newId('guia'), status: 'OFFERED', expiresAt: now + OFFERED_MS };
   world.raise({ type: 'journey-changed', unit });
+}
+
+/** Whether somebody with a reserved ride counts on the unit's driver in this direction soon. */
+function isAwaited(world: World, { driverId }: Unit, { id }: TownDirection): boolean {
+  const soon = world.clock.now() + PROMISED_MS;
+  return world
+    .reservationsOfDriver(driverId)
+    .some(
+      (each) => isOpen(each) && each.scheduledAt <= soon && directionOfRide(each.wishes)?.id === id,
+    );
 }
 
 /** Other advice may come after a while. */

@@ -3,6 +3,7 @@ import { workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
 import { Phones } from '../push/phones';
+import { isOpen } from '../reservations/reservation';
 import type { RideWishes } from '../rides/ride';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
@@ -604,7 +605,15 @@ test('a unit without passengers is led to the other direction, where seats are m
       direction: 'VUELTA',
       partySize: 4,
     });
+  // Somebody counts on the driver here.
+  const { reservations } = service.world;
+  const [promise] = service.world.reservationsOfDriver('cuenta-mixta').filter(isOpen);
+  const soon = service.clock.now() + 20 * 60_000;
+  reservations.update(promise!, { scheduledAt: soon });
   await service.clock.advance(95_000);
+  expect(await read('/kelto-guidance')).toEqual({});
+  reservations.update(promise!, { state: 'CANCELLED' });
+  await service.clock.advance(2000);
   const guidance = await read<{ batchId: string }>('/kelto-guidance');
   expect(guidance).toMatchObject({ status: 'OFFERED', targetZone: { id: back?.zoneId } });
   await post('/kelto-guidance/accept', { batchId: guidance.batchId });
