@@ -184,11 +184,16 @@ test('a notice of a reservation leads to the tab on which it stands, also out of
   isChosen(/^Hoy/);
 });
 
-test('the only ride to come is in front, also on its day', async () => {
-  const [next] = service.world.openReservations();
-  service.world.reservations.update(next!, { scheduledAt: service.clock.now() });
-  await open();
-  await waitFor(() => expect(screen.getByRole('tab', { name: /^Hoy/ })).toBeSelected());
+test('a ride of today is in front, also of a series that was booked the day before', async () => {
+  await open(TRIP);
+  await untilQuote();
+  press('Solicitar serie');
+  const tab = (name: RegExp) => screen.findByRole('tab', { name });
+  expect(await tab(/^Próximos/)).toBeSelected();
+  await service.clock.advance(DAY_MS);
+  service.world.reservations.update(rides()[1]!, { scheduledAt: service.clock.now() });
+  press('Actualizar');
+  await waitFor(async () => expect(await tab(/^Hoy/)).toBeSelected());
 });
 
 test('what a notification tells is looked up at once', async () => {

@@ -33,11 +33,11 @@ export function useScheduledRides() {
   const refresh = useDeskRefresh();
   const { busy, error, setError, run, answer } = useAnswer(refresh);
   const desk = useDesk(user?.id ?? '', city, busy);
-  const tabOf = (ride: PassengerReservation) => scheduleTab(ride, false, scheduleDay(now));
-  // "No hay viajes próximos" would stand there on the morning of the only ride.
-  const tabs = desk.rides.map(tabOf);
-  const firstTab = tabs.includes('TODAY') && !tabs.includes('UPCOMING') ? 'TODAY' : 'UPCOMING';
-  const [chosenTab, setChosenTab] = useState<ScheduleTab>();
+  const today = scheduleDay(now);
+  const tabOf = (ride: PassengerReservation) => scheduleTab(ride, false, today);
+  /** Counts for that day alone: the next morning there may be a ride that must be activated in time. */
+  const [chosen, setChosen] = useState<{ tab: ScheduleTab; day: string }>();
+  const firstTab = desk.rides.some((ride) => tabOf(ride) === 'TODAY') ? 'TODAY' : 'UPCOMING';
   /** The ride that a tapped notice told of: its tab is in front until another one is chosen. */
   const [toldId, setToldId] = useState('');
   const told = desk.rides.find(({ id }) => id === toldId);
@@ -47,9 +47,9 @@ export function useScheduledRides() {
   useEffect(() => {
     if (reservationId) navigation.setParams(NO_TRIP);
   }, [reservationId, navigation]);
-  const selectTab = (tab?: ScheduleTab) => {
+  const selectTab = (tab: ScheduleTab) => {
     setToldId('');
-    setChosenTab(tab);
+    setChosen({ tab, day: today });
   };
 
   /** Somebody who hasn't accepted the terms reads them now, and then has to repeat the action themselves. */
@@ -76,8 +76,7 @@ export function useScheduledRides() {
     answer: (action) => answer(asked(action)),
     refresh,
     say: setError,
-    onBooked: (scheduledAt) =>
-      selectTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : undefined),
+    onBooked: (scheduledAt) => selectTab(scheduleDay(scheduledAt) <= today ? 'TODAY' : 'UPCOMING'),
   });
 
   // The phone's back button goes back one step, as the header's does: leaving would lose what was entered.
@@ -98,7 +97,7 @@ export function useScheduledRides() {
     busy,
     now,
     message: error,
-    tab: told ? tabOf(told) : (chosenTab ?? firstTab),
+    tab: told ? tabOf(told) : chosen?.day === today ? chosen.tab : firstTab,
     selectTab,
     refresh: () => void refresh(),
     confirm: (ride: PassengerReservation) => void act(`${pathOf(ride)}/confirm`),
