@@ -48,13 +48,20 @@ function common(
   };
 }
 
+/** A driver who has refused the ride doesn't come, though its passenger may begin it once more. */
+const withoutRefuser = (reservation: Reservation): Reservation =>
+  reservation.state === 'ACCEPTED' && reservation.refusedBy === reservation.driverId
+    ? { ...reservation, state: 'PENDING', driverId: null, unitId: null, driverConfirmedAt: null }
+    : reservation;
+
 export function passengerReservation(world: World, reservation: Reservation): PassengerReservation {
-  const { wishes, driverId, passengerId, isFree } = reservation;
+  const { wishes, passengerId, isFree } = reservation;
   const { origin, destination } = wishes;
   const isReady = canActivate(world, reservation);
-  const driver = world.accounts.get(driverId);
+  const shown = withoutRefuser(reservation);
+  const driver = world.accounts.get(shown.driverId);
   return {
-    ...common(world, reservation, 'passenger'),
+    ...common(world, shown, 'passenger'),
     quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
     canActivate: isReady,

@@ -373,11 +373,15 @@ test('nobody is absent from a reserved ride before its hour', async () => {
 });
 
 test.each([
-  ['has come', arriveAtPickup, { missedBy: null, nextAim: 'unidad-mixta' }],
-  ['gives up on the way', () => undefined, { missedBy: 'DRIVER', nextAim: null }],
+  ['has come', arriveAtPickup, { missedBy: null, status: 'ACCEPTED', nextAim: 'unidad-mixta' }],
+  [
+    'gives up on the way',
+    () => undefined,
+    { missedBy: 'DRIVER', status: 'PENDING', nextAim: null },
+  ],
 ])(
   'long before the hour a driver who %s may go on, and the reserved ride begins anew',
-  async (_, come, { missedBy, nextAim }) => {
+  async (_, come, { missedBy, status, nextAim }) => {
     const { world } = service;
     await reserve(14, { fallbackAllowed: true });
     const [{ id }] = await agenda();
@@ -396,7 +400,7 @@ test.each([
     });
     expect(left.status).toBe(200);
     expect(ride).toMatchObject({ status: 'CANCELLED', missedBy });
-    expect((await mine())[0]).toMatchObject({ status: 'ACCEPTED', canActivate: true });
+    expect((await mine())[0]).toMatchObject({ status, canActivate: true });
     expect((await activate()).status).toBe(200);
     expect(world.rides.get(reservation.rideId)).toMatchObject({ aimedUnitId: nextAim });
   },
@@ -428,6 +432,9 @@ test('the chosen driver is asked alone for a while, and never again after a no',
   await act(driver, `/driver/units/unidad-mixta/kelto-candidates/${rideId}/reject`);
   expect(aim()).toBeNull();
   await clock.advance(160_000);
+  const [refused] = await mine();
+  expect(refused).toMatchObject({ status: 'PENDING', canActivate: true });
+  expect(refused).not.toHaveProperty('driver');
   await activate();
   expect(aim()).toBeNull();
 });
