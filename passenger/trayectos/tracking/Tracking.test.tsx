@@ -78,7 +78,8 @@ test.each([
   act(comeBack);
   await act(() => search.mock.results[0]?.value);
   search.mockRestore();
-  press('Avisarme cuando se acerque');
+  // The screen behind takes a moment to be in front again.
+  fireEvent.press(await screen.findByRole('button', { name: 'Avisarme cuando se acerque' }));
   await screen.findByText('Alerta activa');
   expect(service.world.alertsForUnit(unit.id)).toMatchObject([{ lat, lng }]);
 });
