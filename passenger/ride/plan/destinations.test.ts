@@ -226,6 +226,17 @@ test('a search that ran out in the pocket leaves no plan for the next day', asyn
   expect(plan()).toMatchObject({ destination: null, step: 1, paymentMethod: null });
 });
 
+test('the screen for one vehicle isn’t left empty when its ride ends after hours', async () => {
+  const { plan, live } = await openPlanner(service, { isDirect: true });
+  const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  const now = Date.now.bind(Date);
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
+  cancelRide(service.world, own, 'Prueba.');
+  await live.actions.refresh();
+  expect(plan().destination).not.toBeNull();
+});
+
 test('who opens the planner after hours for a reserved ride asks again when its search runs out', async () => {
   const { planner, plan, live } = await openPlanner(service);
   planner.focus()();

@@ -152,8 +152,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return;
     }
     const { destination, route, params } = get();
+    // The screen for one vehicle would be empty without its request.
+    const isOld = !isDirect && ageOf(followedAt) > LONG_AWAY_MS;
     // Another screen asked for it, or it was long ago, or there is no trip that could be asked for again.
-    if (!destination || ageOf(followedAt) > LONG_AWAY_MS || !(isInFront || isOwn)) {
+    if (!destination || isOld || !(isInFront || isOwn)) {
       forgetPlan();
       live.actions.say(message);
       return;
