@@ -1,5 +1,7 @@
+import { AccountLeft } from '@/core/api/account';
 import { serviceNow } from '@/core/api/serviceTime';
 import { messageOf } from '@/core/tools/useAction';
+import { showKeltoAlert } from '@/core/ui/dialogs';
 
 import { isInControl, isOperable, isOwned } from './figures';
 import { PLEAS, pleaToStop } from './pleas';
@@ -27,6 +29,20 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
 
   const say = (message: string) => set({ message });
 
+  /**
+   * A browser's back button leads to the home below an open question. Whoever answers it there doesn't see the
+   * operation's own line, and would take the deed for done.
+   */
+  function tellFailure(message: string, failure?: unknown): void {
+    say(message);
+    if (get().focused || failure instanceof AccountLeft) return;
+    void showKeltoAlert({
+      title: 'No pudimos confirmarlo',
+      message: PLEAS.connect,
+      tone: 'warning',
+    });
+  }
+
   async function run({ agrees, act }: Action): Promise<void> {
     if (get().isActing || !mayBegin()) return;
     set({ isActing: true, message: '' });
@@ -40,7 +56,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
 
   function mayBegin(): boolean {
     const isReady = isInControl(get());
-    if (!isReady) say(PLEAS.connect);
+    if (!isReady) tellFailure(PLEAS.connect);
     return isReady;
   }
 
@@ -50,7 +66,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     try {
       await act();
     } catch (failure) {
-      say(messageOf(failure, 'No pudimos completar la operación.'));
+      tellFailure(messageOf(failure, 'No pudimos completar la operación.'), failure);
     } finally {
       looks.hold(false);
       set({ busy: false, loadedAt: 0, ...NO_OFFERS });

@@ -370,6 +370,21 @@ test('a break whose answers are lost, and a unit whose journey is missing', asyn
   await until(() => stageOf(see()) === 'journey');
 });
 
+test('who answers a question after the browser’s back button has led home isn’t left to think it done', async () => {
+  const { actions, focus } = await startDay();
+  const told: string[] = [];
+  ends.push(
+    takeDialogPresenter(({ title, actions: buttons, settle }) => {
+      told.push(title);
+      focus(false);
+      settle(buttons.at(-1)?.id ?? null);
+    }),
+  );
+  await actions.end();
+  expect(told).toEqual(['Finalizar jornada', 'No pudimos confirmarlo']);
+  expect(service.world.units.get(UNIT_ID)?.workday).not.toBeNull();
+});
+
 test('a look that began before a break changes nothing when its answer comes after it', async () => {
   const { see, until, hear, actions } = await startDay();
   const path = `${UNIT_PATH}/operation`;
