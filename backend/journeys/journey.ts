@@ -33,7 +33,7 @@ export const NEW_JOURNEY: Omit<
   'id' | 'unitId' | 'workdayId' | 'zoneId' | 'seatCapacity' | 'hasAir' | 'startedAt'
 > = {
   manualFull: false,
-  turnsByItself: false,
+  turnsByItself: true,
   legs: 0,
   isAtEnd: false,
   branchStopId: null,

@@ -151,6 +151,7 @@ test('a unit comes when it says, and no more once it has gone by', async () => {
 
 test('no vehicle is offered where it ends; one that turns there is told of on the other side', async () => {
   const unit = workingUnit(out.trayecto.lengthMeters - 900);
+  setJourney(service.world, unit, { turnsByItself: false });
   const end = at(Infinity);
   const path = `/client/kelto/approach?${query(end)}&routeId=${routeId}`;
   expect(await get(path)).toMatchObject({

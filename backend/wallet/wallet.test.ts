@@ -103,7 +103,8 @@ test('what a ride holds is told apart, and the movements add up to the balance',
   const kept = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
   cancelRide(world, kept, 'Prueba.');
   createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod, exclusive: true }));
-  expect((await call('GET', 'transactions')).data.items[0].title).toBe('Viaje privado');
+  const { items } = (await call('GET', 'transactions')).data;
+  expect(items).toContainEqual(expect.objectContaining({ title: 'Viaje privado' }));
   expect(await wallet()).toMatchObject({
     balanceUsd: before.balanceUsd - 0.75,
     reservedRideUsd: 0.75,

@@ -95,7 +95,8 @@ road(
     await drive(END);
     await loseAnswer('/complete', 2 * SECOND, 'Llegué', 'Bajó', 'Ya bajó');
     await run.tap('Llegué', 'Bajó', 'Ya bajó', 'Sí, recibí el pago');
-    await run.sees('Elegir dirección de regreso');
+    // The journey turns by itself as soon as nobody is aboard.
+    await run.sees('Hacia Centro');
     await run.tap('Volver');
     await run.sees('Desliza para desconectar');
     run.views.activate('Desliza para desconectar');
