@@ -109,9 +109,11 @@ export function createAdoption(store: LiveRideStore) {
 
   /** The passenger has read how the trip ended. */
   function close(rideId: string) {
+    const { ride, over } = get();
     set({
       ride: null,
-      over: new Map(get().over).set(rideId, ''),
+      // A driver may have taken a search that has run out by the clock, while the phone had no line.
+      over: isCompletedRide(ride) ? new Map(over).set(rideId, '') : over,
       end: null,
       order: null,
       orderError: '',

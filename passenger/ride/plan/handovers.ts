@@ -4,7 +4,7 @@ import { follow } from '@/core/tools/follow';
 import type { PickupMode } from '@/domain/rides';
 
 import { rememberedRidePayment } from '../payment/paymentMethods';
-import { isCompletedRide } from '../stage';
+import { isLiveRideRequest } from '../stage';
 import type { Destinations } from './destinations';
 import type { Origin } from './origin';
 import { NO_CUSTOM_PICKUP, type PlannerParams } from './params';
@@ -34,13 +34,9 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
   } | null = null;
   /** The parameters from before a vehicle was handed over that can't be taken yet, since a ride is still on. */
   let untaken: PlannerParams | null = null;
-  /** Also a search that has run out by the clock: while the phone had no line a driver may have taken it. */
-  const hasLiveRide = () => {
-    const { ride } = live.store.getState();
-    return ride !== null && !isCompletedRide(ride);
-  };
+  const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
-  /** A finished trip that nobody has closed would cover the new request. */
+  /** A finished trip that nobody has closed would cover the new request, and so would a search that has run out. */
   function uncover() {
     const { ride } = live.store.getState();
     if (ride) live.actions.closeRide(ride.id);

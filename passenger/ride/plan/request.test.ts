@@ -386,13 +386,13 @@ test('a wish that is handed over hides no search that a driver took while the ph
   const searched = (await readActiveRide())!;
   live.adoptRide({ ...searched, expiresAt: new Date(0).toISOString() });
   planner.hear(readPlannerParams({ customPickupNonce: '1', customPickupRideMode: 'PRIVATE' }));
+  expect(ride().ride).toBeNull();
+  expect(plan()).toMatchObject({ rideType: 'PRIVATE' });
   matchRide(world, own, world.units.get('unidad-mixta')!);
   live.adoptRide((await readActiveRide())!);
   expect(ride().ride).toMatchObject({ status: 'MATCHED' });
-
   cancelRide(world, own, 'Prueba.');
   await live.actions.refresh();
-  expect(plan()).toMatchObject({ rideType: 'PRIVATE', destination: null });
 
   // Who has ridden instead begins the next plan without it, though the address still tells of it.
   const next = createRide(world, 'cuenta-pasajera', sampleRide());
