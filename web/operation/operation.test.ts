@@ -10,6 +10,7 @@ import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
+import { venezuelaTime } from '@/domain/venezuelaTime';
 import { getStoredWorkZone } from '@/driver/journey/workZones';
 import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt } from '@/testing/driverDay';
@@ -59,11 +60,13 @@ function openPage(unitId = UNIT_ID) {
 
 /** What the driver answers, in order; then always the first way to say yes. */
 const asked: string[] = [];
+let lastMessage: string | undefined;
 function answer(...choices: string[]) {
   asked.length = 0;
   ends.push(
-    takeDialogPresenter(({ title, actions, settle }) => {
+    takeDialogPresenter(({ title, message, actions, settle }) => {
       asked.push(title);
+      lastMessage = message;
       const yes = actions.find(({ role }) => role === 'primary' || role === 'danger');
       settle(choices.shift() ?? yes?.id ?? null);
     }),
@@ -175,10 +178,15 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
 
 test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {
   const { see, until, hearUntil, actions } = await startDay();
-  const ride = askAt(service, 'pasajera', 12);
+  const agreedAt = service.clock.now() + 13 * 60_000;
+  const ride = askAt(service, 'pasajera', 12, { agreedAt });
   await hearUntil(() => offersOf(see())[0]);
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
+  // Who comes early reads until when they would wait, and drives on.
+  answer('cancel');
+  await actions.atStop(see().journey!.nextStop!, 'ARRIVE');
+  expect(lastMessage).toContain(venezuelaTime(new Date(agreedAt).toISOString()));
   await actions.cancelPickup(ride.id, see().journey!.nextStop!.id);
   expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
 });

@@ -1,6 +1,8 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
+import { serviceNow } from '@/core/api/serviceTime';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
+import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { nameAmongOthers, paymentPickupStop } from '@/driver/journey/figures';
@@ -24,12 +26,16 @@ import type { Frame } from './frame';
 const passengerOf = (journey: KeltoJourney | null, requestId: string | undefined) =>
   journey?.passengers.find((each) => requestId && each.requestId === requestId);
 
+/** Until then and two minutes more waits who comes early to a reserved pickup, with whoever is aboard. */
+const hourOf = ({ agreedAt = '' }: OperationStop) =>
+  instantOf(agreedAt) > serviceNow() && `Hora reservada: ${venezuelaTime(agreedAt)}`;
+
 /** Passengers get on and off, and pay. */
 export function createStopActions(frame: Frame) {
   const { get, say, run, verify, whileAsking, mustStand } = frame;
 
   const messageOf = (stop: OperationStop) =>
-    [nameAmongOthers(get(), stop), stop.label].filter(Boolean).join(' · ') ||
+    [nameAmongOthers(get(), stop), stop.label, hourOf(stop)].filter(Boolean).join(' · ') ||
     'Confirma únicamente cuando el evento haya ocurrido.';
 
   const atStop = (stop: OperationStop, action: StopAction) =>
