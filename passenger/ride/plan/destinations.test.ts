@@ -155,6 +155,18 @@ test('who comes back to the planner elsewhere plans from there, but keeps a pric
   await until(() => isAt(3000));
 });
 
+test('a saved place that is tapped elsewhere takes the place of the destination, but of no ride’s', async () => {
+  const { planTrip, planner, actions, plan } = await openPlanner(service);
+  const tap = () => planner.hear(readPlannerParams({ q: 'Avenida Juncal' }));
+  await planTrip();
+  tap();
+  expect(plan()).toMatchObject({ destination: null, query: 'Avenida Juncal', step: 1 });
+  await planTrip();
+  await actions.requestRide();
+  tap();
+  expect(plan().destination).toMatchObject({ label: 'Trabajo' });
+});
+
 test('the next day begins with a new plan, and without the news of the day before', async () => {
   const { planner, plan, live, ride } = await openPlanner(service);
   const pickup = alongRoute(1000);

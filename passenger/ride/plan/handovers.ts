@@ -47,7 +47,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     const before = get().params;
     set({ params });
     if (params.q && params.q !== before.q) {
-      if (!get().destination) set({ query: params.q });
+      if (!hasLiveRide() && !isBusy()) destinations.typeDestination(params.q);
       // Otherwise the same saved place would be no news when it is tapped again.
       work.doors().setParams({ q: '' });
     }
