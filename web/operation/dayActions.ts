@@ -20,7 +20,7 @@ import { startKeltoJourney } from '@/driver/journey/journeyInterface';
 import { offeredSeats } from '@/driver/journey/missingJourney';
 import { motionSummary } from '@/driver/journey/motionTexts';
 import { unitPath } from '@/driver/journey/unitPath';
-import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
+import { clearStoredWorkZone, loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
 import {
   chosenDirection,
@@ -203,6 +203,8 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       unitWhere(({ operation: { unit } }) => !isAtWork(unit)),
     );
     if (operation.session) await forgetSession(driver.owner, unitId, operation.session.id);
+    // Not only with the next look: the driver may leave the page before it, and the home would keep the direction.
+    await clearStoredWorkZone().catch(() => undefined);
     set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;
     say(

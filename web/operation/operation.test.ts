@@ -167,13 +167,14 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(ride.status).toBe('COMPLETED');
 
   await actions.end();
+  // Who leaves the page at once finds no direction at the home.
+  expect(await getStoredWorkZone()).toBeNull();
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
   // The next day may go the other way, and without air.
   expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
   expect(see().airConditioning).toBe(false);
-  expect(await getStoredWorkZone()).toBeNull();
 });
 
 test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {
@@ -309,6 +310,8 @@ test('a start that is answered to nobody is this browser’s, also after the pag
   const { see, until, actions } = openPage();
   await until(() => stageOf(see()) === 'missing');
   await actions.end();
+  // Who leaves the page at once finds no direction at the home.
+  expect(await getStoredWorkZone()).toBeNull();
   expect(see().message).toMatch(/^Jornada finalizada/);
 });
 
@@ -349,6 +352,8 @@ test('a day of which the browser has lost everything can be ended once nothing i
   await actions.refresh();
   await until(() => isLeft(see()));
   await actions.end();
+  // Who leaves the page at once finds no direction at the home.
+  expect(await getStoredWorkZone()).toBeNull();
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
 });
