@@ -52,6 +52,12 @@ const AGAIN_MS = 10_000;
 /** The service takes no more positions of the unit: it isn't in service, or not this driver's. */
 const UNIT_REFUSED = new Set([403, 404, 409]);
 
+/**
+ * The last positions that came while there was no unit to post for. A phone that stands tells no others, and
+ * the unit would be taken to be where it was last heard.
+ */
+let early: LocationBatch | null = null;
+
 /** The system has said no: when it asks no more, only the phone's settings help. */
 export class TrackingRefused extends Error {}
 
@@ -89,6 +95,8 @@ export async function startBackgroundTracking(unitId: string): Promise<{ backgro
   await allowTracking();
   await setStoredItem(ACTIVE_UNIT_KEY, unitId);
   await ensureUpdates(LOCATION_TASK, UPDATES);
+  if (early) void publishLastFix(early).catch(() => undefined);
+  early = null;
   return { background: true };
 }
 
@@ -162,6 +170,7 @@ backgroundLocation.defineTask(LOCATION_TASK, publishLastFix);
 async function publishLastFix(batch: LocationBatch): Promise<void> {
   if ('error' in batch) return;
   const unitId = await trackedUnit();
+  if (!unitId) early = batch;
   const fix = batch.fixes.at(-1);
   if (!unitId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
 

@@ -275,6 +275,9 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
   await pocketSoon();
   await screen.findByText('DISPONIBLE');
   expect(isTracked()).toBe(true);
+  // The vehicle has been moved in the break, and stands: its phone tells no further position.
+  const { latitude: lat, longitude: lng } = await location.currentFix('high');
+  await waitFor(() => expect(service.world.fixes.get(UNIT_ID)).toMatchObject({ lat, lng }));
 });
 
 const isPaused = () => service.world.units.get(UNIT_ID)?.workday?.paused;
