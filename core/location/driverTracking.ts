@@ -200,9 +200,13 @@ const toSample = (fix: Fix): LocationSample => ({
 const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
   postPosition('/driver/location', { unitId, ...sample });
 
-/** Stops following the unit, unless the driver has gone on with another one while the service answered. */
+/**
+ * Stops following the unit, unless the driver has gone on with another one while the service answered. Updates
+ * also run without a unit when the end of a break that they were begun for has failed.
+ */
 export async function endTrackingOf(unitId: string): Promise<void> {
-  if ((await trackedUnit()) !== unitId) return;
+  const tracked = await trackedUnit();
+  if (tracked && tracked !== unitId) return;
   await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);
   await stopUpdates(LOCATION_TASK);
 }

@@ -355,6 +355,12 @@ test('in a break the vehicle is followed until the last passenger has gone', asy
   await hand.until(() => !isFollowed());
   await actions.pauseOrResume();
   expect(isFollowed()).toBe(true);
+
+  await actions.pauseOrResume();
+  service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
+  await actions.pauseOrResume();
+  await hand.agree(actions.confirmStop());
+  expect(isFollowed()).toBe(false);
 });
 
 test('an answer that was asked for before an action does not undo it', async () => {
