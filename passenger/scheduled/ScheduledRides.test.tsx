@@ -184,14 +184,22 @@ test('a notice of a reservation leads to the tab on which it stands, also out of
   isChosen(/^Hoy/);
 });
 
-test('a ride of today is in front, also of a series that was booked the day before', async () => {
+test.each([
+  ['was booked', false],
+  ['was told of in a notice', true],
+])('a ride of today is in front, whatever %s the day before', async (_, isTold) => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
   const tab = (name: RegExp) => screen.findByRole('tab', { name });
   expect(await tab(/^Próximos/)).toBeSelected();
+  const [first, second] = rides();
+  if (isTold) act(() => router.setParams({ reservation: first!.id }));
+  act(() => router.push('/passenger/wallet'));
   await service.clock.advance(DAY_MS);
-  service.world.reservations.update(rides()[1]!, { scheduledAt: service.clock.now() });
+  service.world.reservations.update(first!, { state: 'CANCELLED' });
+  service.world.reservations.update(second!, { scheduledAt: service.clock.now() });
+  act(() => router.back());
   press('Actualizar');
   await waitFor(async () => expect(await tab(/^Hoy/)).toBeSelected());
 });

@@ -1,6 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useIsFocused, useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
-import { useEffect, useEffectEvent, useState } from 'react';
+import {
+  useFocusEffect,
+  useIsFocused,
+  useLocalSearchParams,
+  useNavigation,
+  useRouter,
+} from 'expo-router';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 
 import { insist } from '@/core/api/insist';
 import { passengerKeys } from '@/core/data/keys';
@@ -47,6 +53,12 @@ export function useScheduledRides() {
   useEffect(() => {
     if (reservationId) navigation.setParams(NO_TRIP);
   }, [reservationId, navigation]);
+  // That ride may be over when the passenger comes back to activate the next one.
+  const forgetTab = useCallback(() => {
+    setToldId('');
+    setChosen(undefined);
+  }, []);
+  useFocusEffect(useCallback(() => forgetTab, [forgetTab]));
   const selectTab = (tab: ScheduleTab) => {
     setToldId('');
     setChosen({ tab, day: today });
