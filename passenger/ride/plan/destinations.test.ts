@@ -251,6 +251,11 @@ test('the screen for one vehicle isn’t left empty when its ride ends after hou
 
 test('who opens the planner after hours for a reserved ride asks again when its search runs out', async () => {
   const { planner, plan, live } = await openPlanner(service);
+  // Chosen for another trip, which was never asked for.
+  const { lat, lng } = alongRoute(3000);
+  planner.hear(
+    readPlannerParams({ mapPicked: 'origin 1', originMapLat: `${lat}`, originMapLng: `${lng}` }),
+  );
   planner.focus()();
   const now = Date.now.bind(Date);
   jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
@@ -260,6 +265,7 @@ test('who opens the planner after hours for a reserved ride asks again when its 
   endSearch(service.world, reserved);
   await live.actions.refresh();
   expect(plan().destination).not.toBeNull();
+  expect(plan().originIsPinned).toBe(false);
   leave();
 });
 

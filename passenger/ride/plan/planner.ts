@@ -128,8 +128,9 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     set({
       pickupQuestionIsOpen: false,
       termsAreAsked: false,
-      // The map of a ride that is still searched shows the line and the driver of the plan's price.
-      ...(!isOwnRide && { quote: null, quotedKey: '' }),
+      // The map of a ride that is still searched shows the line and the driver of the plan's price. And whoever asks
+      // for that ride again isn't fetched at the plan's pickup.
+      ...(!isOwnRide && { quote: null, quotedKey: '', originIsPinned: false }),
       // Who gets off on the way has no destination, and least of all that of an earlier plan.
       ...(!point && !params.quickFlexible && { ...NO_DESTINATION, query: '' }),
       ...(point && !isSame && { destination: { ...point, label, address: label }, route: null }),
