@@ -251,11 +251,6 @@ test('the screen for one vehicle isn’t left empty when its ride ends after hou
 
 test('who opens the planner after hours for a reserved ride asks again when its search runs out', async () => {
   const { planner, plan, live } = await openPlanner(service);
-  // Chosen for another trip, which was never asked for.
-  const { lat, lng } = alongRoute(3000);
-  planner.hear(
-    readPlannerParams({ mapPicked: 'origin 1', originMapLat: `${lat}`, originMapLng: `${lng}` }),
-  );
   planner.focus()();
   const now = Date.now.bind(Date);
   jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
@@ -265,8 +260,21 @@ test('who opens the planner after hours for a reserved ride asks again when its 
   endSearch(service.world, reserved);
   await live.actions.refresh();
   expect(plan().destination).not.toBeNull();
-  expect(plan().originIsPinned).toBe(false);
   leave();
+});
+
+test('who asks again for a reserved ride is fetched where they are, not where another trip was to begin', async () => {
+  const { planner, plan, live } = await openPlanner(service);
+  const here = plan().origin;
+  const { lat, lng } = alongRoute(3000);
+  planner.hear(
+    readPlannerParams({ mapPicked: 'origin 1', originMapLat: `${lat}`, originMapLng: `${lng}` }),
+  );
+  const reserved = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  endSearch(service.world, reserved);
+  await live.actions.refresh();
+  await waitFor(() => expect(plan()).toMatchObject({ originIsPinned: false, origin: here }));
 });
 
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {

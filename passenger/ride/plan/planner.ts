@@ -120,17 +120,21 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
     const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
-    const { destination: known, quote, params } = get();
+    const { destination: known, quote, params, originIsPinned, origin: planned } = get();
     followedAt = Date.now();
     isOwnRide = ride.quoteId !== undefined && ride.quoteId === quote?.quoteId;
+    const start = originOf(ride);
+    // Whoever asks for this ride again isn't fetched at a pickup that was chosen for another trip.
+    const losesPickup =
+      originIsPinned && !(start && metersBetween(start, planned) <= ON_THE_SPOT_METERS);
     const isSame =
       known && point && known.latitude === point.latitude && known.longitude === point.longitude;
     set({
       pickupQuestionIsOpen: false,
       termsAreAsked: false,
-      // The map of a ride that is still searched shows the line and the driver of the plan's price. And whoever asks
-      // for that ride again isn't fetched at the plan's pickup.
-      ...(!isOwnRide && { quote: null, quotedKey: '', originIsPinned: false }),
+      // The map of a ride that is still searched shows the line and the driver of the plan's price.
+      ...(!isOwnRide && { quote: null, quotedKey: '' }),
+      ...(losesPickup && { originIsPinned: false }),
       // Who gets off on the way has no destination, and least of all that of an earlier plan.
       ...(!point && !params.quickFlexible && { ...NO_DESTINATION, query: '' }),
       ...(point && !isSame && { destination: { ...point, label, address: label }, route: null }),
@@ -140,6 +144,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       ...(ride.paymentMethod && { paymentMethod: ride.paymentMethod }),
       ...(ride.paymentExchangeRate > 0 && { exchangeRate: ride.paymentExchangeRate }),
     });
+    // Otherwise that pickup would go on being shown as the start, and the next price be asked from there.
+    if (losesPickup && isInFront) void origin.locateOrigin();
   }
 
   /** The ride ended without a trip: the passenger can ask again, with the same wishes. */

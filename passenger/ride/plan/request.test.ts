@@ -158,7 +158,11 @@ test('a request whose answer is lost is found again, and never made twice', asyn
 });
 
 test('while nobody can tell what became of a request, none goes out', async () => {
-  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  const { planner, planTrip, actions, plan, ride } = await openPlanner(service);
+  const { lat, lng } = alongRoute(2000);
+  planner.hear(
+    readPlannerParams({ mapPicked: 'origin 1', originMapLat: `${lat}`, originMapLng: `${lng}` }),
+  );
   await planTrip();
   const before = service.faults.calls(CREATE);
   service.faults.next(CREATE, { lostAnswer: true });
@@ -177,6 +181,8 @@ test('while nobody can tell what became of a request, none goes out', async () =
   expect(plan().message).toBe('Recuperamos tu solicitud anterior; no creamos otra.');
   expect(ride().ride?.id).toBe(ridesOf()[0]?.id);
   expect(ridesOf()).toHaveLength(1);
+  // Whoever has to ask again is still fetched where they chose.
+  expect(plan().originIsPinned).toBe(true);
 });
 
 describe('on a slow line', () => {
