@@ -190,9 +190,12 @@ test.each([
   await post(`/kelto-candidates/${ride.id}/accept`);
   await drive(5);
   await post(`/kelto-stops/subida-${ride.id}/arrive`);
-  for (const index of way) await drive(index);
   await service.clock.advance(121_000);
+  for (const index of way) await drive(index);
   const miss = () => post(`/kelto-stops/subida-${ride.id}/no-show`, { driverDidNotPickup: false });
+  // Who says too early that they have arrived waits from when they really are there.
+  expect((await miss()).status).toBe(way.length > 0 ? 409 : 200);
+  await service.clock.advance(121_000);
   expect([(await miss()).status, (await miss()).status]).toEqual([200, 200]);
   expect(ride).toMatchObject({ missedBy, endReason: expect.stringMatching(reason) });
   const { call } = await signIn(service, 'pasajera');

@@ -28,7 +28,8 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
     const dropoff = dropoffPoint(ride);
     followPastPickup(world, ride, place);
     if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
-      world.rides.update(ride, { isArrivalFalse: false });
+      // Only now does the driver begin to wait.
+      world.rides.update(ride, { isArrivalFalse: false, arrivedAt: world.clock.now() });
     }
     if (ride.phase === 'MATCHED') {
       if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
