@@ -130,6 +130,18 @@ test('the phone’s back button goes one step back, another trip begins without 
   screen.getByText('Mis reservas');
 });
 
+test('a trip that is handed in again takes the place of one that was changed here meanwhile', async () => {
+  await open(TRIP);
+  press('Mis lugares guardados');
+  fireEvent.press(await screen.findByRole('button', { name: 'Universidad como destino' }));
+  screen.getByRole('button', { name: /^DESTINO: Universidad de Oriente/ });
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+  press('Continuar');
+  act(() => router.setParams(TRIP));
+  screen.getByText('PASO 1 DE 4');
+  screen.getByRole('button', { name: 'DESTINO: Trabajo' });
+});
+
 test('the day after a booking, the next one is for a single ride tomorrow again', async () => {
   await open(TRIP);
   await untilQuote();

@@ -272,6 +272,8 @@ export function useWizard(surroundings: Surroundings) {
       if (!point) return;
       change({ [end]: point });
       setStep(1);
+      // Otherwise the trip in the address would be no news when it is handed in again.
+      if (opensWizard(params)) setParams(paramsOf({ ...wishes, [end]: point }));
     },
     pickPoint: (end: End) => {
       const other = wishes[end === 'origin' ? 'destination' : 'origin'];
