@@ -277,6 +277,20 @@ test('who asks again for a reserved ride is fetched where they are, not where an
   await waitFor(() => expect(plan()).toMatchObject({ originIsPinned: false, origin: here }));
 });
 
+test('the price is asked for again when a ride ends that another phone asked for, for the same trip', async () => {
+  const { planner, plan, live, planTrip, until } = await openPlanner(service);
+  const leave = planner.focus();
+  await planTrip();
+  const { latitude: lat, longitude: lng, label } = plan().destination!;
+  const other = sampleRide({ destination: { lat, lng, label } });
+  const ride = createRide(service.world, 'cuenta-pasajera', other);
+  live.adoptRide((await readActiveRide())!);
+  endSearch(service.world, ride);
+  await live.actions.refresh();
+  await until(() => plan().quote?.available === true);
+  leave();
+});
+
 test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {
   const { actions, plan, until } = await openPlanner(service);
   service.faults.next('/maps/autocomplete', { status: 503, message: 'Ahora no.' });

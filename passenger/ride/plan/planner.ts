@@ -175,7 +175,9 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       ...(end.isRefunded && { paymentMethod: 'KELTO_BALANCE', paymentIsChosen: true }),
     });
     if (destination && (route || params.quickFlexible)) {
-      const step: Step = isQuickDock(get()) || end.reason === 'GONE' ? 2 : 3;
+      // A ride that another phone asked for has left no price here: the second step asks for one.
+      const hasPrice = get().quote !== null;
+      const step: Step = isQuickDock(get()) || end.reason === 'GONE' || !hasPrice ? 2 : 3;
       set({ stage: 'READY', step });
       return;
     }
