@@ -16,7 +16,10 @@ export interface Journey {
   readonly turnsByItself: boolean;
   /** Ways from one end of the trayecto to the other. */
   readonly legs: number;
-  /** The vehicle is in the zone that it is headed for. Kept, so that each arrival there counts once. */
+  /**
+   * The vehicle is in the zone that it is headed for, or has left it before its journey could turn. Kept, so that
+   * each arrival there counts once.
+   */
   readonly isAtEnd: boolean;
   /** The stop off the line whose turning the vehicle has reached. */
   readonly branchStopId: string | null;

@@ -115,6 +115,7 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
   await drive(line.length - 1);
   expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
+  await drive(line.length - 20); // on the way back already, the driver remembers the drop-off
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
   // The vehicle stands: it tells no place at which the journey could turn.

@@ -136,17 +136,21 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
 export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
   end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
 
-/** Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. */
+/**
+ * Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. A driver may be on the way
+ * back by the time they confirm the last drop-off.
+ */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
   const direction = directionOf(journey);
-  const isAtEnd = isInZone(direction.line.at(-1), fix);
+  const back = journey.turnsByItself ? opposite(direction) : undefined;
+  const isOnWayBack = back !== undefined && journey.isAtEnd && !isInZone(direction.line[0], fix);
+  const isAtEnd = isOnWayBack || isInZone(direction.line.at(-1), fix);
   if (isAtEnd !== journey.isAtEnd) {
     world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
   }
-  const back = opposite(direction);
-  if (isAtEnd && journey.turnsByItself && back && world.ridesAboard(unit.id).length === 0) {
+  if (isAtEnd && back && world.ridesAboard(unit.id).length === 0) {
     turn(world, unit, journey, back.zoneId);
   }
 }
