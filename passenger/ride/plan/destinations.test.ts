@@ -119,6 +119,25 @@ describe('a destination that was chosen on the map', () => {
   });
 });
 
+test('the way from an earlier pickup never replaces that from the last one, nor its price', async () => {
+  const { planner, actions, plan, planTrip, until } = await openPlanner(service);
+  await planTrip();
+  const pick = (meters: number) => {
+    const { lat: originMapLat, lng: originMapLng } = alongRoute(meters);
+    const point = { originMapLat: `${originMapLat}`, originMapLng: `${originMapLng}` };
+    planner.hear(readPlannerParams({ mapPicked: `origin ${meters}`, ...point }));
+  };
+  service.faults.next('/maps/directions', { delayMs: 900 });
+  pick(3000);
+  pick(1000);
+  actions.goToStep(2);
+  await until(() => isQuoteValid(plan()));
+  const { route } = plan();
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  expect(plan().route).toBe(route);
+  expect(isQuoteValid(plan())).toBe(true);
+});
+
 test('after a trip the next one begins where the passenger is, not at the last pickup on the map', async () => {
   const { planner, plan, live, ride } = await openPlanner(service);
   const { world } = service;

@@ -49,10 +49,12 @@ export function createWay(
     }
     const route = (await askDirections(origin, destination, 'driving')) ?? null;
     if (get().destination !== destination || (isSearching() && !route)) return route;
+    // Another start was chosen on the map meanwhile, and its own way is asked for.
+    if (get().originIsPinned && get().origin !== origin) return route;
     routedFrom = origin;
     set({ route });
     if (route && !params.quickUnitId && !isSearching()) {
-      await quotes.requestQuotePreview(destination, origin).catch(async (failure) => {
+      await quotes.requestQuotePreview(destination).catch(async (failure) => {
         if (!(await terms.handleTermsRequired(failure))) throw failure;
       });
     }
