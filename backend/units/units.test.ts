@@ -77,7 +77,8 @@ test('a day: start, drive to the other end, pause, resume, stop with its figures
 test('a day that goes over midnight counts for both of its days', async () => {
   const { clock } = service;
   const pass = (minutes: number) => clock.advance(minutes * 60_000);
-  clock.set(dayStart(clock.now(), -1) - 60 * 60_000);
+  // Tomorrow: in the afternoon this unit has worked today.
+  clock.set(dayStart(clock.now(), -2) - 60 * 60_000);
   await start();
   await pass(30);
   await driver.call('POST', `${UNIT}/pause`, {});
