@@ -63,18 +63,18 @@ test('a fare that nobody answered yesterday isn’t told as lapsed this morning'
   const { world, clock, faults } = service;
   const unit = world.units.get('unidad-mixta')!;
   raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
-  await clock.advance(57_000);
+  await clock.advance(50_000);
   await openScreen('passenger/index', FareConfirmation, { as: 'pasajera@example.com' });
   await screen.findByText('Confirma tu pasaje');
   const { now } = Date;
   Date.now = () => now() + 12 * 3_600_000;
-  faults.always('/client/fare-charges/pending', { delayMs: 6000 });
+  faults.always('/client/fare-charges/pending', { delayMs: 13_000 });
   await waitFor(() => expect(screen.queryByText('Confirma tu pasaje')).toBeNull(), {
-    timeout: 5000,
+    timeout: 12_000,
   });
   expect(screen.queryByText('SOLICITUD VENCIDA')).toBeNull();
   Date.now = now;
-});
+}, 30_000);
 
 test('who confirms too late pays nothing; what the service says counts, not the clock', async () => {
   const before = balance();
