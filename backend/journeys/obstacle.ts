@@ -22,14 +22,15 @@ interface Wishes extends Pick<
 
 /**
  * What keeps a unit from fetching somebody now; null when nothing does. For real drivers only: simulated
- * vehicles decide for themselves. A driver who has promised a reserved ride may wait somewhere near its meeting
- * point, since the exact place is shown only with the ride itself: they haven't passed it yet.
+ * vehicles decide for themselves. With `mayBeBeyond` a unit that is a little beyond the meeting point hasn't
+ * passed it yet: who has promised a reserved ride waits somewhere near it, since the exact place is shown only
+ * with the ride itself.
  */
 export function obstacleFor(
   world: World,
   unit: Unit | undefined,
   wishes: Wishes,
-  isPromised = false,
+  mayBeBeyond = false,
 ): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
   if (unit.workday.paused) return 'PAUSED';
@@ -45,7 +46,7 @@ export function obstacleFor(
   // the very end.
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
-  const beside = isPromised ? NEAR_PICKUP_METERS : BESIDE_METERS;
+  const beside = mayBeBeyond ? NEAR_PICKUP_METERS : BESIDE_METERS;
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }
 

@@ -16,7 +16,7 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
 }
 
 /** The reservation from which this ride comes, if its passenger takes other drivers, too. */
-export const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
+const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
 
 /** Whether the unit's driver took the reservation from which this ride comes. */
