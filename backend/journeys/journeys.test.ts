@@ -237,6 +237,20 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   expect((await deed('complete')).status).toBe(200);
 });
 
+test('a driver who is yet to come gets no fare, however long the passenger has stood still', async () => {
+  await startDay();
+  const ride = ask('pasajera', 20);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const { call } = await signIn(service, 'pasajera');
+  await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[20], accuracy: 9 });
+  await service.clock.advance(300_000);
+  await drive(5);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(409);
+  await drive(20);
+  expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
+});
+
 test('who first tells their place when they sit in the vehicle rides themselves', async () => {
   await startDay();
   const ride = ask('pasajera', 20);

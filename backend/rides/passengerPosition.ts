@@ -132,16 +132,20 @@ function metersSince(
  * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
  * they are. Another phone with the passenger's account may lie at home: the one nearest to the vehicle counts.
  * The phone of somebody who asked for another person tells nothing of them: they wait at the meeting point, until
- * the vehicle has come by.
+ * the vehicle has come by. Until then nobody has ridden in it either: a silent phone is still where it was.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
+  const at = world.clock.now();
   const unit = world.units.get(ride.unitId);
-  if (ride.isForOther && ride.wasAhead && unit && !hasPickupAhead(world, ride, unit)) return false;
-  const phones = ride.isForOther
-    ? [{ ...ride.meetingPoint, accuracy: 0, at: world.clock.now() }]
-    : [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
-  if (phones.length === 0) return false;
-  return phones.every((phone) => isPrecise(phone) && isFarFrom(world, ride, phone));
+  const hasComeBy = ride.wasAhead && unit !== undefined && !hasPickupAhead(world, ride, unit);
+  if (ride.isForOther) {
+    return !hasComeBy && isFarFrom(world, ride, { ...ride.meetingPoint, at });
+  }
+  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  const isYetToCome = ride.isArrivalFalse && !hasComeBy;
+  const isFar = (phone: (typeof phones)[number]) =>
+    isPrecise(phone) && isFarFrom(world, ride, isYetToCome ? { ...phone, at } : phone);
+  return phones.length > 0 && phones.every(isFar);
 }
 
 /** Whether the passenger surely walks: both phones know well where they are, and the vehicle is elsewhere. */
