@@ -406,6 +406,19 @@ test('a vague place neither moves the vehicle nor turns its journey, one of a br
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
 });
 
+test('who chooses at the end of the line to fetch somebody on the way keeps that direction until they are back', async () => {
+  await startDay();
+  const end = line.length - 1;
+  await drive(end);
+  await post('/kelto-journey/direction', { targetZoneId: there?.zoneId });
+  for (const index of [end - 1, end - 2, 50]) {
+    await drive(index);
+    expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId, completedLegs: 1 });
+  }
+  await drive(end);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 2 });
+});
+
 const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
 const isAt = (index: number) =>
   expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });

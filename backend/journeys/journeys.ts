@@ -105,7 +105,10 @@ export function headFor(world: World, unit: Unit, zoneId: string): Journey {
 }
 
 export function turn(world: World, unit: Unit, journey: Journey, zoneId: string): void {
-  world.journeys.update(journey, { zoneId, isAtEnd: false, branchStopId: null });
+  // A driver who chooses to head for where they stand fetches somebody on the way first: they haven't arrived.
+  const fix = world.fixes.get(unit.id);
+  const isAtEnd = !!fix && isInZone(directionToZone(zoneId)?.line.at(-1), fix);
+  world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });
   Object.assign(momentOf(world, journey), { offers: [], guidance: null, idleSince: null });
   world.raise({ type: 'journey-changed', unit });
 }
@@ -117,6 +120,7 @@ export function setJourney(
 ): Journey {
   const journey = needJourney(world, unit);
   world.journeys.update(journey, changes);
+  if (changes.turnsByItself) turnAtEnd(world, unit);
   world.raise({ type: 'journey-changed', unit });
   return journey;
 }
@@ -136,21 +140,23 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
 export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
   end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
 
-/**
- * Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. A driver may be on the way
- * back by the time they confirm the last drop-off.
- */
+/** Counts the way to an end of the trayecto. A driver may be on the way back before they confirm the last drop-off. */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
-  const direction = directionOf(journey);
-  const back = journey.turnsByItself ? opposite(direction) : undefined;
-  const isOnWayBack = back !== undefined && journey.isAtEnd && !isInZone(direction.line[0], fix);
-  const isAtEnd = isOnWayBack || isInZone(direction.line.at(-1), fix);
-  if (isAtEnd !== journey.isAtEnd) {
-    world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
-  }
-  if (isAtEnd && back && world.ridesAboard(unit.id).length === 0) {
-    turn(world, unit, journey, back.zoneId);
-  }
+  const { line } = directionOf(journey);
+  const mayTurn = journey.turnsByItself && world.ridesAboard(unit.id).length > 0;
+  const isOnWayBack = mayTurn && journey.isAtEnd && !isInZone(line[0], fix);
+  const isAtEnd = isOnWayBack || isInZone(line.at(-1), fix);
+  if (isAtEnd === journey.isAtEnd) return;
+  world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
+  turnAtEnd(world, unit);
+}
+
+/** Turns a journey that has arrived as soon as nobody is aboard. */
+export function turnAtEnd(world: World, unit: Unit): void {
+  const journey = journeyOf(world, unit);
+  if (!journey?.isAtEnd || !journey.turnsByItself || world.ridesAboard(unit.id).length > 0) return;
+  const back = opposite(directionOf(journey));
+  if (back) turn(world, unit, journey, back.zoneId);
 }

@@ -1,7 +1,7 @@
 import { isVague } from '../units/accuracy';
 import type { World } from '../world';
 import { updateGuidance } from './guidance';
-import { followLeg, journeyOf } from './journeys';
+import { followLeg, journeyOf, turnAtEnd } from './journeys';
 import { followBranch } from './navigationPlan';
 import { releaseWhoAsked, updateOffers } from './offers';
 
@@ -39,8 +39,7 @@ export function watchJourneys(world: World): void {
     if (event.type === 'ride-completed' || event.type === 'ride-cancelled') {
       // A parked phone tells no place: nothing else would turn a journey that has let everybody off.
       const unit = world.units.get(event.ride.unitId);
-      const fix = unit && world.fixes.get(unit.id);
-      if (fix) followLeg(world, unit, fix);
+      if (unit) turnAtEnd(world, unit);
     }
     if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
