@@ -40,6 +40,8 @@ export interface LiveRideState {
   /** Rides that must never show again, with why: ended without a trip, or "" when the passenger closed them. */
   over: ReadonlyMap<string, string>;
   end: RideEnd | null;
+  /** The quote of the last search that was given up after its request had gone out: its ride may still come. */
+  givenUpQuoteId: string | null;
   /** One line for the passenger. */
   message: string;
   /** The service tells of changes by itself. */
@@ -98,6 +100,7 @@ const atFirst = (): LiveRideState => ({
   toldAt: 0,
   over: new Map(),
   end: null,
+  givenUpQuoteId: null,
   message: '',
   isLive: false,
   nowMs: serviceNow(),

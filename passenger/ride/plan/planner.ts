@@ -77,6 +77,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   let followedAt = 0;
   /** Whether the ride that the plan follows came of it; null while it follows none. */
   let isOwnRide: boolean | null = null;
+  /** The search for that ride had been given up: the passenger may have planned another trip since, which stays. */
+  let isGivenUp = false;
 
   /** Nothing of this plan goes into the next one. */
   function forgetPlan() {
@@ -123,6 +125,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     const { destination: known, quote, params, originIsPinned, origin: planned } = get();
     followedAt = Date.now();
     isOwnRide = ride.quoteId !== undefined && ride.quoteId === quote?.quoteId;
+    isGivenUp = ride.quoteId === live.store.getState().givenUpQuoteId;
+    if (isGivenUp) return;
     const start = originOf(ride);
     // Whoever asks for this ride again isn't fetched at a pickup that was chosen for another trip.
     const losesPickup =
@@ -158,6 +162,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       live.actions.say(message);
       return;
     }
+    if (isGivenUp) return;
     const { destination, route, params } = get();
     // The screen for one vehicle would be empty without its request.
     const isOld = !isDirect && ageOf(followedAt) > LONG_AWAY_MS;

@@ -259,6 +259,21 @@ describe('on a slow line', () => {
     expect(ridesOf()).toHaveLength(0);
   });
 
+  test('the trip that is planned after one was given up stays when the ride comes late', async () => {
+    const planner = await openPlanner(service);
+    const { actions, plan, ride } = planner;
+    const { pressed } = await giveUpOnItsWay(planner);
+    const { lat, lng } = alongRoute(3000);
+    const home = { id: 'casa', label: 'Casa', address: 'Calle 5', kind: 'HOME', lat, lng } as const;
+    const chosen = actions.chooseSavedPlace(home);
+    actions.chooseSeats(2);
+    actions.choosePayment('CASH');
+    await Promise.all([chosen, pressed]);
+    expect(ride().end).toMatchObject({ reason: 'CANCELLED' });
+    const wishes = { destination: { label: 'Casa' }, partySize: 2, paymentMethod: 'CASH' };
+    expect(plan()).toMatchObject(wishes);
+  });
+
   test('one that was left behind is cancelled again when that fails at first', async () => {
     const planner = await openPlanner(service);
     const { pressed } = await giveUpOnItsWay(planner);

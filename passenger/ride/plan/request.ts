@@ -276,7 +276,10 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       set({ stage: 'READY' });
       if (!attempt) return;
       attempt.isGivenUp = true;
-      if (attempt.isSent) return;
+      if (attempt.isSent) {
+        live.store.setState({ givenUpQuoteId: get().quote?.quoteId ?? null });
+        return;
+      }
       attempt = null;
       set({ isRequesting: false });
     },
