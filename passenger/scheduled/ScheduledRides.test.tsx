@@ -216,6 +216,16 @@ test.each([
   await waitFor(async () => expect(await tab(/^Hoy/)).toBeSelected());
 });
 
+test('after today’s ride was cancelled, no later one takes its place', async () => {
+  const [next] = service.world.openReservations();
+  service.world.reservations.update(next!, { scheduledAt: service.clock.now() });
+  await open();
+  fireEvent.press(await screen.findByText('Más opciones'));
+  press('Cancelar reserva');
+  act(() => systemAlertControls.press('Cancelar reserva'));
+  await screen.findByText('No hay viajes para hoy');
+});
+
 test('what a notification tells is looked up at once', async () => {
   // "A driver has accepted" must not stand above a card that still waits for one.
   const Frame = ({ children }: { children: ReactNode }) => (

@@ -63,6 +63,7 @@ export function useScheduledRides() {
     setToldId('');
     setChosen({ tab, day: today });
   };
+  const tab = told ? tabOf(told) : chosen?.day === today ? chosen.tab : firstTab;
 
   /** Somebody who hasn't accepted the terms reads them now, and then has to repeat the action themselves. */
   const asked = (action: () => Promise<unknown>) => async () => {
@@ -75,8 +76,11 @@ export function useScheduledRides() {
       throw failure;
     }
   };
-  const act = (path: string, method: 'POST' | 'DELETE' = 'POST', body = {}) =>
-    answer(asked(() => insist(path, body, { method })));
+  const act = (path: string, method: 'POST' | 'DELETE' = 'POST', body = {}) => {
+    // Otherwise the next day's ride would take the place of one that was cancelled, and look as if it were that one.
+    selectTab(tab);
+    return answer(asked(() => insist(path, body, { method })));
+  };
   const pathOf = ({ id }: PassengerReservation) => `${BASE}/${encodeURIComponent(id)}`;
 
   const wizard = useWizard({
@@ -109,7 +113,7 @@ export function useScheduledRides() {
     busy,
     now,
     message: error,
-    tab: told ? tabOf(told) : chosen?.day === today ? chosen.tab : firstTab,
+    tab,
     selectTab,
     refresh: () => void refresh(),
     confirm: (ride: PassengerReservation) => void act(`${pathOf(ride)}/confirm`),
