@@ -45,7 +45,10 @@ export function obstacleFor(
   // A vehicle near the beginning of its line has passed nobody there: it may have turned before it reached
   // the very end.
   const fix = world.fixes.get(unit.id);
-  if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
+  const { line } = directionOf(journey);
+  if (fix && isInZone(line[0], fix)) return null;
+  // On the way back already, while somebody's drop-off at the end is still to be confirmed.
+  if (fix && !mayBeBeyond && journey.isAtEnd && !isInZone(line.at(-1), fix)) return 'PAST';
   const beside = mayBeBeyond ? NEAR_PICKUP_METERS : BESIDE_METERS;
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }
