@@ -43,6 +43,13 @@ test('the answer for an earlier destination never replaces a later choice', asyn
   expect(plan()).toMatchObject({ query: 'Trabajo', destination: { label: 'Trabajo' } });
 });
 
+test('a recent destination is called by its place', async () => {
+  const { actions, plan } = await openPlanner(service);
+  const address = 'Boquerón, Maturín';
+  await actions.chooseSavedPlace({ id: 'recent', label: 'Reciente', address, kind: 'RECENT' });
+  expect(plan()).toMatchObject({ query: address, destination: { label: address } });
+});
+
 test('a destination that was cleared while it was looked up stays cleared', async () => {
   const { actions, plan } = await openPlanner(service);
   service.faults.next('/maps/directions', { delayMs: 300 });

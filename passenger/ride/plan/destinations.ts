@@ -120,7 +120,9 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   async function chooseSavedPlace(place: PlaceChip): Promise<void> {
     const point = finiteLatLng(place.lat, place.lng);
     if (!point) {
-      const { placeId, address: description, label: mainText } = place;
+      const { placeId, address: description, kind, label } = place;
+      // "Reciente" names the shortcut, and not where the trip leads.
+      const mainText = kind === 'RECENT' ? description : label;
       await chooseSuggestion({ placeId: placeId || 'recent', description, mainText });
       return;
     }
