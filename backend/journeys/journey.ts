@@ -73,6 +73,8 @@ export interface JourneyMoment {
   announced: Set<string>;
   /** Offers that the driver's app has shown: it tells of them by itself. */
   shown: Set<string>;
+  /** Those that it has shown as one group, for as long as the offers stay the same. */
+  grouped: Set<string>;
   /** The group that was accepted last, and what became of it. */
   acceptedBundle: { batchId: string; outcome: BundleOutcome } | null;
   rejectedBatchId: string | null;

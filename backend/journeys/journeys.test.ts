@@ -5,7 +5,7 @@ import { Clock } from '../clock';
 import { Phones } from '../push/phones';
 import { isOpen } from '../reservations/reservation';
 import type { RideWishes } from '../rides/ride';
-import { createRide } from '../rides/rides';
+import { cancelRide, createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -600,10 +600,14 @@ test('an app that asks for groups alone is told of each passenger whom no group 
   ask('pasajera', 20, { exclusive: true });
   await look();
   expect(told()).toHaveLength(1);
-  ask('sinfoto', 30);
+  const other = ask('sinfoto', 30);
   ask('postulante', 40);
   await look();
   expect(told()).toHaveLength(1);
+  // One of the two gives up: no group shows the other one any more.
+  cancelRide(service.world, other, '');
+  await look();
+  expect(told()).toHaveLength(2);
   pushed.mockRestore();
 });
 

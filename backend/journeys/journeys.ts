@@ -50,6 +50,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     restsUntil: new Map(),
     announced: new Set(),
     shown: new Set(),
+    grouped: new Set(),
     acceptedBundle: null,
     rejectedBatchId: null,
     guidance: null,

@@ -62,7 +62,7 @@ export function offerCalls(
     const unit = ownUnit(world, account, params.unitId);
     // Only members of a group count as shown. Of a single passenger the driver must get a notice: away from
     // the operation's screen nothing else tells of them.
-    markShown(world, unit, bundleOf(world, unit)?.rides ?? []);
+    markShown(world, unit, bundleOf(world, unit)?.rides ?? [], 'grouped');
     return bundleRecord(world, unit);
   });
 

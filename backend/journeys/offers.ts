@@ -89,6 +89,11 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     list.map(({ rideId }) => rideId).join();
   const hasChanged = ids(offers) !== ids(moment.offers);
   moment.offers = offers;
+  if (hasChanged) {
+    // Whoever is left of a group may stand alone now, and then no group tells of them any more.
+    for (const id of moment.grouped) moment.announced.delete(id);
+    moment.grouped.clear();
+  }
 
   const offered = offers.flatMap(({ rideId }) => world.rides.get(rideId) ?? []);
   for (const ride of offered) {
@@ -104,14 +109,20 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
 }
 
 /** Notes which offers the driver's app was sent: it shows them, and tells of new ones by itself. */
-export function markShown(world: World, unit: Unit, rides: readonly Ride[]): void {
+export function markShown(
+  world: World,
+  unit: Unit,
+  rides: readonly Ride[],
+  as: 'shown' | 'grouped' = 'shown',
+): void {
   const journey = journeyOf(world, unit);
-  if (journey) rides.forEach(({ id }) => momentOf(world, journey).shown.add(id));
+  if (journey) rides.forEach(({ id }) => momentOf(world, journey)[as].add(id));
 }
 
-function isShown(world: World, unit: Unit, ride: Ride): boolean {
+function isShown(world: World, unit: Unit, { id }: Ride): boolean {
   const journey = journeyOf(world, unit);
-  return journey !== undefined && momentOf(world, journey).shown.has(ride.id);
+  const moment = journey && momentOf(world, journey);
+  return moment !== undefined && (moment.shown.has(id) || moment.grouped.has(id));
 }
 
 /** Whether the driver's phone gets a notice of this request now: once, also over a restart. */
