@@ -1,13 +1,11 @@
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { trackedUnit } from '@/core/location/driverTracking';
-import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
-import { getStoredItem } from '@/core/storage/secureItems';
 import { within } from '@/core/tools/within';
 import type { DriverRecord } from '@/domain/drivers';
 import type { SessionUser } from '@/domain/session';
 
-import { isBiometricLoginEnabled, opensByFinger } from './biometrics';
+import { opensByFinger } from './biometrics';
 import { storedUser } from './storedSession';
 
 const ANSWER_MS = 3000;
@@ -33,11 +31,10 @@ export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
 async function isFreeFor(newcomer: string | undefined): Promise<boolean> {
   const holder = await storedUser();
   if (holder) return holder.id === newcomer;
-  // A phone that has lost its keys has no session left that somebody could replace.
-  const isLocked = await isBiometricLoginEnabled()
-    .then(async (isOn) => isOn && Boolean(await getStoredItem(REFRESH_TOKEN_KEY)))
-    .catch(() => false);
-  return !isLocked || (newcomer !== undefined && (await opensByFinger(newcomer)));
+  // A phone that the finger locks may also lie at home while its driver works with another one: then it follows
+  // no unit, and is free for whoever uses it there.
+  if (!(await trackedUnit())) return true;
+  return newcomer !== undefined && (await opensByFinger(newcomer));
 }
 
 const isNobodys = (failure: unknown) =>

@@ -369,6 +369,7 @@ describe('with biometric sign-in', () => {
     await open.enableBiometricLogin();
     const unit = service.world.units.get('unidad-mixta')!;
     startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
+    await setStoredItem(ACTIVE_UNIT_KEY, unit.id);
 
     const app = await startApp();
     const refusal = 'Finaliza el recorrido antes de cerrar sesión.';
@@ -391,6 +392,18 @@ describe('with biometric sign-in', () => {
     const free = await startApp();
     await free.signIn(ANA, DEMO_PASSWORD);
     expect(free.email()).toBe(ANA);
+  });
+
+  test('a locked phone at home is free for others while its driver works with another one', async () => {
+    const open = await startApp();
+    await open.signIn('mixta@example.com', DEMO_PASSWORD);
+    await open.enableBiometricLogin();
+    const unit = service.world.units.get('unidad-mixta')!;
+    startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
+
+    const app = await startApp();
+    await app.signIn(ANA, DEMO_PASSWORD);
+    expect(app.email()).toBe(ANA);
   });
 
   test('only strong biometrics count, and only they lock the app', async () => {
