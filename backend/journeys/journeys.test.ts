@@ -174,6 +174,23 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(200);
 });
 
+test('who comes back from the end for somebody whom they drove past heads there once more', async () => {
+  await startDay();
+  const place = { ...(line[60] ?? { lat: 0, lng: 0 }), label: 'Parada 60' };
+  const { id } = ask('pasajera', 20, { destination: place, corridorDropoff: place });
+  await post(`/kelto-candidates/${id}/accept`);
+  await drive(line.length - 1);
+  await drive(20);
+  for (const action of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${action}`);
+  await drive(30);
+  ask('sinfoto', 50);
+  expect(await offers()).toHaveLength(1);
+  const paid = { cashOutcome: 'RECEIVED', expectedTotalCents: 75 };
+  await post(`/kelto-stops/bajada-${id}/arrive`);
+  expect((await post(`/kelto-stops/bajada-${id}/complete`, paid)).status).toBe(200);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
+});
+
 test('nobody pays for air in a vehicle that has none', async () => {
   const { units } = service.world;
   units.update(units.get('unidad-mixta')!, { hasAirConditioning: false });

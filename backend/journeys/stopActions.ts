@@ -83,6 +83,11 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
       throw notNow('Tu pasajero está lejos de tu unidad. Espera a que aborde.');
     }
     boardPassenger(world, stop.ride);
+    const journey = journeyOf(world, unit);
+    if (journey?.isAtEnd && hasReached(world, stop.ride)) {
+      // The driver has come back for somebody, and heads for the end once more.
+      world.journeys.update(journey, { isAtEnd: false });
+    }
     if (owesCash(stop.ride) && cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
   } else {
     dropOff(world, stop, cash);
