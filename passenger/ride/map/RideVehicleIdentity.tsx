@@ -38,7 +38,12 @@ export function RideVehicleIdentity({ unit, driver, compact = false }: Props) {
         </Photo>
         <View style={styles.words}>
           <Text style={styles.eyebrow}>IDENTIFICA TU KELTO</Text>
-          <Text selectable numberOfLines={1} style={[styles.plate, compact && styles.smallPlate]}>
+          <Text
+            selectable
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            style={[styles.plate, compact && styles.smallPlate]}
+          >
             {plate || 'Placa no disponible'}
           </Text>
           <Text numberOfLines={2} style={styles.model}>

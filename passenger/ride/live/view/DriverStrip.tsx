@@ -30,7 +30,7 @@ export function DriverStrip() {
   );
 }
 
-/** In larger letters a name would break in the middle, beside the buttons. */
+/** In larger letters a name would break in the middle beside the buttons, and the plate lose its end. */
 const LARGEST = 1.5;
 
 interface StripProps {
@@ -59,7 +59,7 @@ export function IdentityStrip({ label, title, text, children }: StripProps) {
           <Text numberOfLines={2} maxFontSizeMultiplier={LARGEST} style={styles.title}>
             {title}
           </Text>
-          <Text numberOfLines={1} style={styles.text}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={LARGEST} style={styles.text}>
             {text}
           </Text>
           <Text style={styles.hint}>Ver vehículo y conductor</Text>
