@@ -162,7 +162,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       live.actions.say(message);
       return;
     }
-    if (isGivenUp) return;
+    // Whoever has asked again by then would go on waiting for a search that is over.
+    if (isGivenUp && get().stage !== 'SEARCHING') return;
     const { destination, route, params } = get();
     // The screen for one vehicle would be empty without its request.
     const isOld = !isDirect && ageOf(followedAt) > LONG_AWAY_MS;

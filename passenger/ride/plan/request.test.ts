@@ -341,6 +341,25 @@ describe('on a slow line', () => {
       await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
     },
   );
+
+  test('whoever asks again for one that was given up sees its end, and waits for nobody', async () => {
+    const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
+    await planTrip('KELTO_BALANCE');
+    const sent = service.faults.calls(CREATE);
+    service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
+    service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(CREATE) > sent);
+    await actions.cancelSearch();
+    await pressed;
+    service.faults.clear();
+    await actions.requestRide();
+    expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+    cancelRide(service.world, ridesOf()[0]!, 'Prueba.');
+    await live.actions.refresh();
+    expect(ride().ride).toBeNull();
+    expect(plan().stage).toBe('READY');
+  });
 });
 
 test('a way that is measured late ends no request', async () => {
