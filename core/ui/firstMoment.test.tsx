@@ -66,7 +66,7 @@ test('what lay below an answered question takes no second tap of the same finger
   act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
   await waitFor(() => expect(shield()).toBeNull());
   fireEvent.press(screen.getByText('Sí'));
-  await waitFor(() => expect(screen.queryByText('Primera')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Primera')).not.toBeOnTheScreen());
   expect(shield()).not.toBeNull();
   await waitFor(() => expect(shield()).toBeNull());
 });
@@ -98,7 +98,7 @@ test('nor does a sheet below an answered question', async () => {
   act(() => void showKeltoConfirm({ title: 'Pausar', confirmText: 'Sí' }));
   await waitFor(() => expect(shield()).toBeNull());
   fireEvent.press(screen.getByText('Cancelar'));
-  await waitFor(() => expect(screen.queryByText('Pausar')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Pausar')).not.toBeOnTheScreen());
   const sheet = screen.getByLabelText('Opciones');
   expect(inside(sheet).getByTestId('first-moment', { includeHiddenElements: true })).toBeTruthy();
 });

@@ -62,7 +62,7 @@ test('an offer needs a unit that is large enough, and terms that are accepted', 
   await waitFor(() => expect(button('Aceptar horario')).toBeEnabled());
   screen.getByText('Ya fue tomada.');
   press('Actualizar agenda');
-  await waitFor(() => expect(screen.queryByText('Ya fue tomada.')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Ya fue tomada.')).not.toBeOnTheScreen());
 });
 
 test('a failed look keeps the cards and takes back the figures', async () => {

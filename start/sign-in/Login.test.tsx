@@ -99,7 +99,7 @@ test('a locked phone opens with the finger', async () => {
   await screen.findByText(/^Ingresa tu correo/);
   biometricsControls.answerNext('lockout');
   fireEvent.press(screen.getByLabelText('Entrar con huella'));
-  await waitFor(() => expect(screen.queryByText(/^Ingresa tu correo/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Ingresa tu correo/)).not.toBeOnTheScreen());
   screen.getByText(/bloque/);
   fireEvent.press(screen.getByLabelText('Entrar con huella'));
   await leadsTo('/home');

@@ -54,7 +54,7 @@ test('during the operation it only speaks of a lost connection', async () => {
   expect(screen.queryByText(OFFER)).toBeNull();
   expect(screen.queryByText('KELTO web')).toBeNull();
   act(() => reachabilityControls.set(true));
-  await waitFor(() => expect(screen.queryByText(/No confirmes/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/No confirmes/)).not.toBeOnTheScreen());
 });
 
 test('the app is installed by the browser’s offer, or by hand', async () => {

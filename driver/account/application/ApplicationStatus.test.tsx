@@ -53,5 +53,5 @@ test('without an answer the account tells what it knows, and nothing is offered 
   service.faults.clear();
   press('Actualizar');
   await screen.findByText('Datos por corregir');
-  await waitFor(() => expect(screen.queryByText('Ahora no.')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Ahora no.')).not.toBeOnTheScreen());
 });

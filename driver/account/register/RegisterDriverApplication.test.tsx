@@ -114,7 +114,7 @@ test('the phone’s back button goes one step back, and a refused photo says why
   picturesControls.setPermission('library', 'granted');
   picturesControls.setChosen(null);
   press('Frontal. Cambiar foto');
-  await waitFor(() => expect(screen.queryByText(/^Permite acceso/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Permite acceso/)).not.toBeOnTheScreen());
 
   act(() => void backButtonControls.press());
   await screen.findByText('Tu cuenta Kelto');

@@ -39,7 +39,7 @@ test('a case is opened once and answered, also over a line that loses answers', 
   expect(tickets()).toHaveLength(before + 1);
   expect(tickets().find(({ subject }) => subject === 'Operación · Conductor Kelto')).toBeTruthy();
 
-  await waitFor(() => expect(screen.queryByText('Abrir chat')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Abrir chat')).not.toBeOnTheScreen());
   service.faults.next(/messages$/, { delayMs: 300, lostAnswer: true });
   type('Escribe un mensaje…', 'Sigue igual.');
   press('Enviar mensaje');

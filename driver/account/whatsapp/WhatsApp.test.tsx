@@ -43,5 +43,5 @@ test('linked by a code, unlinked in two steps, also when the word of it is lost'
   press('Confirmar desvinculación');
   await screen.findByText('¿Qué deseas habilitar?');
   expect(screen.queryByText(/^VINCULAR/)).toBeNull();
-  await waitFor(() => expect(screen.queryByRole('alert')).toBeNull());
+  await waitFor(() => expect(screen.queryByRole('alert')).not.toBeOnTheScreen());
 });

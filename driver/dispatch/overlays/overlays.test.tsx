@@ -132,7 +132,7 @@ test('advice that is followed on the operation’s screen leaves that screen as 
   const params = { unitId: UNIT_ID, zoneName: 'Tipuro' };
   await openScreen('operation', Opened, { params, Frame });
   fireEvent.press(await screen.findByText(/^Ir hacia/));
-  await waitFor(() => expect(screen.queryByText(/^Ir hacia/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Ir hacia/)).not.toBeOnTheScreen());
   await act(() => new Promise((resolve) => void setTimeout(resolve, 50)));
   expect(screen.getByText(JSON.stringify(params))).toBeOnTheScreen();
 });

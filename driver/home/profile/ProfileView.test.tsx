@@ -109,7 +109,7 @@ describe('a driver without a photo', () => {
   test('may go back from the camera without a word', async () => {
     picturesControls.setChosen(null);
     await takePhoto();
-    await waitFor(() => expect(screen.queryByText('Tomar foto')).toBeNull());
+    await waitFor(() => expect(screen.queryByText('Tomar foto')).not.toBeOnTheScreen());
     expect(screen.queryByText('No pudimos actualizar tu foto')).toBeNull();
     expect(picturesOf(email)).toEqual([false, false]);
   });
@@ -132,7 +132,7 @@ test('at work the photo stays, and so does the mode', async () => {
   await screen.findByText('Elegir de galería');
   expect(screen.queryByText('Eliminar foto')).toBeNull();
   await press('Cancelar');
-  await waitFor(() => expect(screen.queryByText('Elegir de galería')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Elegir de galería')).not.toBeOnTheScreen());
 
   await press('Cambiar a pasajero');
   await screen.findByText(/^Detén tu unidad antes/);
@@ -147,7 +147,7 @@ test('data whose answer was lost are told as saved', async () => {
   fireEvent.changeText(screen.getByLabelText('Ciudad'), 'Caripito ');
   service.faults.next('/driver/profile', { lostAnswer: true });
   await press('Guardar cambios');
-  await waitFor(() => expect(screen.queryByText('Guardar cambios')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Guardar cambios')).not.toBeOnTheScreen());
   expect(screen.queryByText('No pudimos guardar el perfil')).toBeNull();
 });
 

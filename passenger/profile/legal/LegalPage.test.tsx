@@ -30,7 +30,9 @@ test('terms that are missing are accepted once; a refusal keeps them open', asyn
     expect(screen.getByRole('button', { name: 'Aceptar y continuar' })).toBeEnabled(),
   );
   accept();
-  await waitFor(() => expect(screen.queryByRole('button', { name: MISSING })).toBeNull());
+  await waitFor(() =>
+    expect(screen.queryByRole('button', { name: MISSING })).not.toBeOnTheScreen(),
+  );
   expect(screen.queryByText('Hay una versión nueva.')).toBeNull();
 });
 
@@ -52,5 +54,5 @@ test('a document that cannot be opened says so until one opens', async () => {
   await screen.findByText('No pudimos abrir el documento. Intenta nuevamente.');
   linksControls.setMissing([]);
   fireEvent.press(screen.getByRole('link', { name: /^Términos/ }));
-  await waitFor(() => expect(screen.queryByText(/^No pudimos/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^No pudimos/)).not.toBeOnTheScreen());
 });

@@ -13,7 +13,7 @@ test('a second tap on what removes a place spares the next one, which has moved 
   const remove = await screen.findByRole('button', { name: 'Eliminar Casa' });
   await waitFor(() => expect(shield()).toBeNull());
   fireEvent.press(remove);
-  await waitFor(() => expect(screen.queryByText('Casa')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Casa')).not.toBeOnTheScreen());
   expect(shield()).toBeOnTheScreen();
   const { savedPlaces } = service.world.accounts.find('pasajera@example.com')!;
   expect(savedPlaces.map(({ label }) => label)).toEqual(['Trabajo', 'Universidad']);

@@ -37,7 +37,7 @@ test('a new password signs out at once, also when its answer was lost, and says 
   press('Actualizar contraseña');
   await screen.findByText('Contraseña corta');
   press('Entendido');
-  await waitFor(() => expect(screen.queryByText('Contraseña corta')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Contraseña corta')).not.toBeOnTheScreen());
   type('Nueva contraseña', '12345678');
   type('Repite la contraseña', '12345678');
   press('Actualizar contraseña');
@@ -84,7 +84,7 @@ test('all sessions are closed after a question; a refusal is told', async () => 
   fireEvent.press(await screen.findByRole('button', { name: 'Cerrar sesiones' }));
   await screen.findByText('Hoy no.');
   press('Entendido');
-  await waitFor(() => expect(screen.queryByText('Hoy no.')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Hoy no.')).not.toBeOnTheScreen());
   press(/^Sesiones activas/);
   fireEvent.press(await screen.findByRole('button', { name: 'Cerrar sesiones' }));
   await leadsTo('/');

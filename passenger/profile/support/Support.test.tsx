@@ -76,7 +76,7 @@ test('while a case is being created, its sheet closes by the cross only', async 
   fireEvent.press(screen.getByTestId('sheet-veil', { includeHiddenElements: true }));
   screen.getByText('Creando consulta…');
   press('Cerrar');
-  await waitFor(() => expect(screen.queryByText('Creando consulta…')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Creando consulta…')).not.toBeOnTheScreen());
   const created = () => expect(path()).toBe(`/passenger/profile/support/${tickets()[0]?.id}`);
   await waitFor(created, { timeout: 4000 });
 });

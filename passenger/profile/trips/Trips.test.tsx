@@ -25,7 +25,7 @@ test('a heart changes on every trip with that driver, and a refusal is told', as
   service.faults.next(`/client/favorite-drivers/${driver}`, { lostAnswer: true });
   fireEvent.press(heart!);
   await waitFor(() =>
-    expect(screen.queryByRole('button', { name: /^Quitar de favoritos/ })).toBeNull(),
+    expect(screen.queryByRole('button', { name: /^Quitar de favoritos/ })).not.toBeOnTheScreen(),
   );
   expect(account().favoriteDrivers).not.toContain(driver);
 });

@@ -69,7 +69,7 @@ test('a fare that nobody answered yesterday isn’t told as lapsed this morning'
   const { now } = Date;
   Date.now = () => now() + 12 * 3_600_000;
   faults.always('/client/fare-charges/pending', { delayMs: 13_000 });
-  await waitFor(() => expect(screen.queryByText('Confirma tu pasaje')).toBeNull(), {
+  await waitFor(() => expect(screen.queryByText('Confirma tu pasaje')).not.toBeOnTheScreen(), {
     timeout: 12_000,
   });
   expect(screen.queryByText('SOLICITUD VENCIDA')).toBeNull();
