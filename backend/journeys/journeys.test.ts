@@ -112,12 +112,15 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect((await post('/kelto-journey/stop')).status).toBe(409);
   const turn = { targetZoneId: back?.zoneId };
   expect((await post('/kelto-journey/direction', turn)).status).toBe(409);
-  await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
+  const turnByItself = (enabled: boolean) =>
+    driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled });
+  await turnByItself(false);
   await drive(line.length - 1);
   expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
   await drive(line.length - 40); // on the way back already, the driver remembers the drop-off
   ask('sinunidad', line.length - 20); // and has left behind who goes the other way
   expect(await offers()).toEqual([]);
+  await turnByItself(true);
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
   // The vehicle stands: it tells no place at which the journey could turn.

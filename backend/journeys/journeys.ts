@@ -146,8 +146,8 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
   const { line } = directionOf(journey);
-  const mayTurn = journey.turnsByItself && world.ridesAboard(unit.id).length > 0;
-  const isOnWayBack = mayTurn && journey.isAtEnd && !isInZone(line[0], fix);
+  const isEmpty = world.ridesAboard(unit.id).length === 0;
+  const isOnWayBack = !isEmpty && journey.isAtEnd && !isInZone(line[0], fix);
   const isAtEnd = isOnWayBack || isInZone(line.at(-1), fix);
   if (isAtEnd === journey.isAtEnd) return;
   world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
