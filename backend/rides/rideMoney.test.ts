@@ -28,6 +28,7 @@ import {
   missPassenger,
 } from './rides';
 import { decideStopChange, quoteStopChange } from './stopChange';
+import { askForStop, reportDropoff } from './tripWishes';
 
 let service: Service;
 beforeAll(async () => {
@@ -306,6 +307,16 @@ describe('another drop-off for a dollar more', () => {
       expect(ride).toMatchObject({ extraUsdCents: due, stopChange: { status } });
     },
   );
+
+  test.each(['has got off', 'asks for a stop'])('costs nothing once its passenger %s', (how) => {
+    const { world } = service;
+    const gained = watch(WALLET);
+    const { ride, answer } = askedFor('KELTO_BALANCE');
+    if (how === 'has got off') reportDropoff(world, ride);
+    else askForStop(world, ride, { noticeId: 'aviso', mode: 'NEXT' });
+    expect(() => answer('ACCEPT')).toThrow('La solicitud del pasajero cambió.');
+    expect(gained()).toEqual([-75]);
+  });
 
   test('is collected apart when the cash was handed over meanwhile', () => {
     const { world } = service;

@@ -56,12 +56,17 @@ export function stateTrip(world: World, ride: Ride, statement: Statement): void 
   world.rides.update(ride, { confirmation: { ...ride.confirmation, payment } });
 }
 
+/** Whoever gets off on the way has given up the detour that they asked for: a late yes to it would charge them. */
+const withoutOpenDetour = ({ stopChange }: Ride): Partial<Pick<Ride, 'stopChange'>> =>
+  stopChange?.status === 'REQUESTED' ? { stopChange: { ...stopChange, status: 'CANCELLED' } } : {};
+
 /** The passenger says that they got off; the driver closes the ride. */
 export function reportDropoff(world: World, ride: Ride): number {
   if (ride.dropoffReportedAt) return ride.dropoffReportedAt;
   mustRideFreely(ride);
   const now = world.clock.now();
   world.rides.update(ride, {
+    ...withoutOpenDetour(ride),
     dropoffReportedAt: now,
     lastFix: world.fixes.get(ride.unitId ?? ''),
   });
@@ -85,7 +90,7 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     requestedAt: world.clock.now(),
     ...(mode === 'POINT' && { point: pointAhead(world, ride, wish.point) }),
   };
-  world.rides.update(ride, { stopRequest: notice });
+  world.rides.update(ride, { ...withoutOpenDetour(ride), stopRequest: notice });
   world.raise({
     type: 'passenger-asks',
     ride,
