@@ -162,9 +162,9 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       live.actions.say(message);
       return;
     }
-    // Whoever has asked again by then would go on waiting for a search that is over.
-    if (isGivenUp && get().stage !== 'SEARCHING') return;
-    const { destination, route, params } = get();
+    const { destination, route, params, stage, isRequesting } = get();
+    // Whoever has asked again, and got the same ride, would go on waiting for a search that is over.
+    if (isGivenUp && (isRequesting || stage !== 'SEARCHING')) return;
     // The screen for one vehicle would be empty without its request.
     const isOld = !isDirect && ageOf(followedAt) > LONG_AWAY_MS;
     // Another screen asked for it, or it was long ago, or there is no trip that could be asked for again.
