@@ -603,7 +603,11 @@ test('an ignored group is ignored once, however often it is told', async () => {
   ask('sinfoto', 30);
   const { batchId } = await read<{ batchId: string }>('/kelto-journey/bundle');
   const ignore = () => post('/kelto-journey/bundle/release', { batchId, reject: true });
+  const pushed = jest.spyOn(Phones.prototype, 'push');
   expect([(await ignore()).status, (await ignore()).status]).toEqual([200, 200]);
+  await service.clock.advance(5000);
+  expect(pushed).not.toHaveBeenCalled();
+  pushed.mockRestore();
   expect(await offers()).toEqual([]);
 });
 

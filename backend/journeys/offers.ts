@@ -129,7 +129,7 @@ function isShown(world: World, unit: Unit, { id }: Ride): boolean {
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
   if (!journey || ride.status !== 'SEARCHING' || isShown(world, unit, ride)) return false;
-  if (journey.noticed.includes(ride.id)) return false;
+  if (journey.noticed.includes(ride.id) || journey.rejected.includes(ride.id)) return false;
   const searching = journey.noticed.filter((id) => world.rides.get(id)?.status === 'SEARCHING');
   world.journeys.update(journey, { noticed: [...searching, ride.id] });
   return true;
