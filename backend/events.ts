@@ -7,6 +7,7 @@ import type { Absence, Obstacle } from './reservations/absences';
 import type { Reservation } from './reservations/reservation';
 import type { Ride } from './rides/ride';
 import type { Ticket, TicketMessage } from './support/ticket';
+import type { TownDirection } from './town/trayectos';
 import type { Fix, Unit } from './units/unit';
 
 /** All that happens in the town. What people hear of it stands in each topic's news. */
@@ -99,7 +100,7 @@ export type TrackingEvent =
   /** A unit that this passenger wants to be told of has come close. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
   /** This passenger waits for the next vehicle, and one that suits them is coming. */
-  | { type: 'unit-approaching'; accountId: string; unit: Unit; minutes: number };
+  | { type: 'unit-approaching'; accountId: string; direction: TownDirection; minutes: number };
 
 export interface UnitEvent {
   type: 'unit-moved';

@@ -68,7 +68,8 @@ export function lookForUnit(world: World, interest: Interest): void {
   const { unit } = sighting;
   world.interests.update(interest, { unitId: unit.id });
   const minutes = wholeMinutes(seconds);
-  world.raise({ type: 'unit-approaching', accountId: interest.id, unit, minutes });
+  const { direction } = waiting;
+  world.raise({ type: 'unit-approaching', accountId: interest.id, direction, minutes });
 }
 
 function waitingOf(interest: Interest): Waiting | undefined {

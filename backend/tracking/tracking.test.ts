@@ -192,6 +192,9 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
     expect((await seen()).targetZoneId).toBe(zoneId);
     expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
   }
+  expect(await get('/client/notifications')).toMatchObject([
+    { type: 'UNIT_APPROACHING', message: expect.stringMatching(/^Tipuro → Centro · llega en/) },
+  ]);
 });
 
 test('routes are told with their stops, nearest first, and found by id or code', async () => {

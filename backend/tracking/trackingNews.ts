@@ -1,6 +1,5 @@
 import type { TrackingEvent } from '../events';
 import type { News } from '../push/news';
-import { findTrayecto } from '../town/trayectos';
 
 export const trackingNews: News<TrackingEvent> = {
   'unit-near': (messenger, { accountId, unit }) =>
@@ -12,12 +11,12 @@ export const trackingNews: News<TrackingEvent> = {
       actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}&unitId=${unit.id}`,
     }),
 
-  'unit-approaching': (messenger, { accountId, unit, minutes }) =>
+  'unit-approaching': (messenger, { accountId, direction, minutes }) =>
     messenger.tellPassenger(accountId, {
       type: 'UNIT_APPROACHING',
       category: 'SHARED_RIDE',
       title: 'Hay un Kelto compatible',
-      message: `${findTrayecto(unit.routeId)?.name ?? unit.code} · llega en ${minutes} min.`,
+      message: `${direction.from} → ${direction.toward} · llega en ${minutes} min.`,
       actionPath: '/passenger/(tabs)/index',
     }),
 };

@@ -43,8 +43,9 @@ export function watchUnits(world: World): void {
       // News of another vehicle would pass for news of the one that comes for them.
       for (const { id } of world.alertsOf(event.ride.passengerId)) world.proximityAlerts.remove(id);
     }
-    // Whoever has just been led to a vehicle isn't led on at once: that could go round for ever.
-    if ('unit' in event && event.type !== 'unit-approaching') leaveUnit(world, event.unit);
+    // The news that one is coming names no unit: whoever has just been led to it would be led on at once, and that
+    // could go round for ever.
+    if ('unit' in event) leaveUnit(world, event.unit);
     // Whoever asks for a ride no longer waits for the next vehicle, not even after the ride.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {
       world.interests.remove(event.ride.passengerId);
