@@ -177,22 +177,37 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(200);
 });
 
-test('who comes back from the end for somebody whom they drove past heads there once more', async () => {
-  await startDay();
-  const place = { ...(line[60] ?? { lat: 0, lng: 0 }), label: 'Parada 60' };
-  const { id } = ask('pasajera', 20, { destination: place, corridorDropoff: place });
-  await post(`/kelto-candidates/${id}/accept`);
-  await drive(line.length - 1);
-  await drive(20);
-  for (const action of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${action}`);
-  await drive(30);
-  ask('sinfoto', 50);
-  expect(await offers()).toHaveLength(1);
-  const paid = { cashOutcome: 'RECEIVED', expectedTotalCents: 75 };
-  await post(`/kelto-stops/bajada-${id}/arrive`);
-  expect((await post(`/kelto-stops/bajada-${id}/complete`, paid)).status).toBe(200);
-  expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
-});
+test.each([
+  ['by the driver’s word', false],
+  ['by itself', true],
+])(
+  'who comes back from the end for somebody whom they drove past heads there once more: boarded %s',
+  async (_, isDetected) => {
+    await startDay();
+    const place = { ...(line[60] ?? { lat: 0, lng: 0 }), label: 'Parada 60' };
+    const wishes: Partial<RideWishes> = {
+      destination: place,
+      corridorDropoff: place,
+      paymentMethod: 'KELTO_BALANCE',
+    };
+    const { id } = ask('pasajera', 20, wishes);
+    await post(`/kelto-candidates/${id}/accept`);
+    await drive(line.length - 1);
+    const { call } = await signIn(service, 'pasajera');
+    for (const index of [20, 30]) {
+      await drive(index);
+      if (index === 20) await post(`/kelto-stops/subida-${id}/arrive`);
+      const body = { ...line[index], accuracy: 9, autoBoardingDetection: isDetected };
+      await call('POST', `/client/ride-requests/${id}/location`, body);
+      if (!isDetected) await post(`/kelto-stops/subida-${id}/complete`);
+    }
+    ask('sinfoto', 50);
+    expect(await offers()).toHaveLength(1);
+    await post(`/kelto-stops/bajada-${id}/arrive`);
+    expect((await post(`/kelto-stops/bajada-${id}/complete`)).status).toBe(200);
+    expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
+  },
+);
 
 test('nobody pays for air in a vehicle that has none', async () => {
   const { units } = service.world;

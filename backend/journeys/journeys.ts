@@ -154,6 +154,12 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   turnAtEnd(world, unit);
 }
 
+/** Somebody gets on: a driver who has come back from the end for them heads there once more. */
+export function headOnWith(world: World, { journeyId }: Ride): void {
+  const journey = world.journeys.get(journeyId ?? '');
+  if (journey?.isAtEnd) world.journeys.update(journey, { isAtEnd: false });
+}
+
 /** Turns a journey that has arrived as soon as nobody is aboard. */
 export function turnAtEnd(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);

@@ -17,7 +17,7 @@ import {
 import { isPrecise } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { journeyOf, ridesOf } from './journeys';
+import { headOnWith, journeyOf, ridesOf } from './journeys';
 import { isAtOnePlace, isOpen, nextStop, stopsOf } from './stops';
 import type { Stop } from './stops';
 
@@ -83,11 +83,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
       throw notNow('Tu pasajero está lejos de tu unidad. Espera a que aborde.');
     }
     boardPassenger(world, stop.ride);
-    const journey = journeyOf(world, unit);
-    if (journey?.isAtEnd && hasReached(world, stop.ride)) {
-      // The driver has come back for somebody, and heads for the end once more.
-      world.journeys.update(journey, { isAtEnd: false });
-    }
+    if (hasReached(world, stop.ride)) headOnWith(world, stop.ride);
     if (owesCash(stop.ride) && cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
   } else {
     dropOff(world, stop, cash);

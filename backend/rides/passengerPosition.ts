@@ -1,6 +1,7 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { headOnWith } from '../journeys/journeys';
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
 import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
@@ -84,6 +85,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const canBoard = isAlone && ride.paymentStatus === 'HELD';
   if (ride.status === 'MATCHED' && autoBoardingDetection && hasRidden && canBoard) {
     boardPassenger(world, ride);
+    headOnWith(world, ride);
   }
   if (ride.status !== 'PICKED_UP') return;
   // Of two phones the one that walks about may be at home, while its owner rides with the other: they are asked.
