@@ -5,6 +5,7 @@ import { openDemoRun } from '@/backend/demo/demoTown';
 import { cancelRide, createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
+import { postInterest } from '@/backend/tracking/following';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -49,6 +50,15 @@ test('at the last stop of a direction the home asks for the other one', async ()
   const { lat, lng } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
   locationControls.setPermission('granted', 'denied');
   await locationControls.moveTo({ latitude: lat, longitude: lng });
+  await open();
+  await screen.findAllByText('T-01 · Vuelta · Hacia Centro');
+});
+
+test('who opens the app from the notice of a vehicle sees the way that it takes', async () => {
+  const { zoneId } = directionsOf('trayecto-t-01')[1]!;
+  const wish = { zoneId, lat: 9.7509, lng: -63.1766, seats: 1, comfort: 'ANY' } as const;
+  const expiresAt = service.clock.now() + 900_000;
+  postInterest(service.world, { id: 'cuenta-pasajera', ...wish, expiresAt });
   await open();
   await screen.findAllByText('T-01 · Vuelta · Hacia Centro');
 });

@@ -50,6 +50,13 @@ export function useNextAlert(home: Home, userId: string) {
   const { shown, position, now } = home;
   const interest = query.data && query.data.expiresAt > now ? query.data : null;
   const { isDemoRoute } = shown;
+  // Whoever opens the app from the notice of that vehicle sees the way that it takes, and asks for a seat there.
+  const [awaitedZone, setAwaitedZone] = useState('');
+  if (interest && home.isLocated && interest.targetZoneId !== awaitedZone) {
+    const { routeId, targetZoneId } = interest;
+    setAwaitedZone(targetZoneId);
+    if (!home.choices.direction) home.choose({ direction: { routeId, targetZoneId } });
+  }
   const [demoAlert] = useState(createDemoAlert);
   const demo = useStore(demoAlert.store);
   useEffect(() => demoAlert.look(home, userId));
