@@ -9,7 +9,7 @@ import { nextFor, secondsUntil } from './coming';
 import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
-import { isOld, metersAhead, sightOf, unitsInSight } from './sight';
+import { isOld, metersAhead, secondsTo, sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
@@ -118,7 +118,8 @@ export function followUnit(world: World, unit: Unit): void {
   if (!sighting) return;
 
   for (const alert of alerts) {
-    if (distanceMeters(alert, sighting.fix) > alert.radiusMeters) continue;
+    const isNear = distanceMeters(alert, sighting.fix) <= alert.radiusMeters;
+    if (!isNear || secondsTo(world, sighting, alert) === null) continue;
     world.proximityAlerts.remove(alert.id);
     world.raise({ type: 'unit-near', accountId: alert.accountId, unit });
   }

@@ -257,6 +257,38 @@ test.each([
   expect(notices.filter(({ type }) => type === 'PROXIMITY')).toEqual([]);
 });
 
+test('nobody hears that a vehicle comes while it drives away from them', async () => {
+  const { world, clock } = service;
+  const unit = workingUnit(3300);
+  const alert = { unitId: unit.id, ...at(3000), radiusMeters: 700 };
+  await passenger.call('POST', '/client/proximity-alerts', alert);
+  const drive = async (meters: number) => {
+    await clock.advance(5000);
+    recordFix(world, unit, at(meters));
+  };
+  const notices = async () => (await get('/client/notifications')).length;
+  await drive(3350);
+  expect(await notices()).toBe(0);
+  headFor(world, unit, back.zoneId);
+  await drive(3340);
+  expect(await notices()).toBe(1);
+
+  // Its driver comes back from the end, and has yet to confirm that the last passenger has got off there.
+  headFor(world, unit, out.zoneId);
+  const stop = { ...at(Infinity), label: 'Tipuro' };
+  const ride = sampleRide({ destination: stop, corridorDropoff: stop });
+  const aboard = createRide(world, 'cuenta-postulante', ride);
+  matchRide(world, aboard, unit);
+  boardPassenger(world, aboard);
+  const next = async () =>
+    (await get(`/client/kelto/approach?${query(at(3000))}&routeId=${routeId}`)).nextUnitId;
+  await drive(2000);
+  expect(await next()).toBe(unit.id);
+  await drive(out.trayecto.lengthMeters);
+  await drive(2000);
+  expect(await next()).toBeNull();
+});
+
 test('who waits for seats in a vehicle that fills up is led to the next one', async () => {
   const { world } = service;
   const [first, second] = [workingUnit(1000), workingUnit(500, 'unidad-sinfoto')];
