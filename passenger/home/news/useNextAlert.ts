@@ -51,11 +51,13 @@ export function useNextAlert(home: Home, userId: string) {
   const interest = query.data && query.data.expiresAt > now ? query.data : null;
   const { isDemoRoute } = shown;
   // Whoever opens the app from the notice of that vehicle sees the way that it takes, and asks for a seat there.
-  const [awaitedZone, setAwaitedZone] = useState('');
-  if (interest && home.isLocated && interest.targetZoneId !== awaitedZone) {
-    const { routeId, targetZoneId } = interest;
-    setAwaitedZone(targetZoneId);
-    if (!home.choices.direction) home.choose({ direction: { routeId, targetZoneId } });
+  const [isOpened, setIsOpened] = useState(false);
+  if (!isOpened && query.isSuccess && home.isLocated) {
+    setIsOpened(true);
+    if (interest && !home.choices.direction) {
+      const { routeId, targetZoneId } = interest;
+      home.choose({ direction: { routeId, targetZoneId } });
+    }
   }
   const [demoAlert] = useState(createDemoAlert);
   const demo = useStore(demoAlert.store);
