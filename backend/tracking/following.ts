@@ -9,7 +9,7 @@ import { nextFor, secondsUntil } from './coming';
 import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
-import { isOld, metersAhead, secondsTo, sightOf, unitsInSight } from './sight';
+import { isOld, metersAhead, sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
@@ -119,7 +119,8 @@ export function followUnit(world: World, unit: Unit): void {
 
   for (const alert of alerts) {
     const isNear = distanceMeters(alert, sighting.fix) <= alert.radiusMeters;
-    if (!isNear || secondsTo(world, sighting, alert) === null) continue;
+    const place = { direction: sighting.direction, point: alert };
+    if (!isNear || secondsUntil(world, sighting, place) === null) continue;
     world.proximityAlerts.remove(alert.id);
     world.raise({ type: 'unit-near', accountId: alert.accountId, unit });
   }

@@ -289,6 +289,24 @@ test('nobody hears that a vehicle comes while it drives away from them', async (
   expect(await next()).toBeNull();
 });
 
+test('who waits where the line ends hears of an empty vehicle, though it has turned before it is there', async () => {
+  const { world, clock } = service;
+  const { lengthMeters } = out.trayecto;
+  const unit = workingUnit(lengthMeters - 1000);
+  const [before, end] = [at(lengthMeters - 400), at(lengthMeters)];
+  const home = { lat: 2 * end.lat - before.lat, lng: 2 * end.lng - before.lng };
+  await passenger.call('POST', '/client/proximity-alerts', {
+    unitId: unit.id,
+    ...home,
+    radiusMeters: 700,
+  });
+  for (const toEnd of [340, 250]) {
+    await clock.advance(8000);
+    recordFix(world, unit, at(lengthMeters - toEnd));
+  }
+  expect(await get('/client/notifications')).toMatchObject([{ type: 'PROXIMITY' }]);
+});
+
 test('who waits for seats in a vehicle that fills up is led to the next one', async () => {
   const { world } = service;
   const [first, second] = [workingUnit(1000), workingUnit(500, 'unidad-sinfoto')];
