@@ -288,6 +288,21 @@ test('a driver who is yet to come gets no fare, however long the passenger has s
   expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
 });
 
+test('a driver who had turned just beyond the first stop may remember only further on who got on there', async () => {
+  await startDay();
+  await drive(2);
+  const ride = ask('pasajera', 0);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const { call } = await signIn(service, 'pasajera');
+  await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[0], accuracy: 9 });
+  await drive(0);
+  // Their phone rests in a pocket, and tells no other place.
+  await service.clock.advance(60_000);
+  await drive(20);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
+});
+
 test('who first tells their place when they sit in the vehicle rides themselves', async () => {
   await startDay();
   const ride = ask('pasajera', 20);

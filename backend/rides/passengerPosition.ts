@@ -139,7 +139,7 @@ function metersSince(
 export function isElsewhere(world: World, ride: Ride): boolean {
   const at = world.clock.now();
   const unit = world.units.get(ride.unitId);
-  const hasComeBy = ride.wasAhead && unit !== undefined && !hasPickupAhead(world, ride, unit);
+  const hasComeBy = unit !== undefined && !hasPickupAhead(world, ride, unit);
   if (ride.isForOther) {
     return !hasComeBy && isFarFrom(world, ride, { ...ride.meetingPoint, at });
   }
