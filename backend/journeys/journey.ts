@@ -21,7 +21,7 @@ export interface Journey {
    * each arrival there counts once.
    */
   readonly isAtEnd: boolean;
-  /** The stop off the line whose turning the vehicle has reached. */
+  /** The stop off the line whose turning the vehicle has reached, until it is back on the line without it. */
   readonly branchStopId: string | null;
   /** Requests that this driver doesn't want to see again. */
   readonly rejected: readonly string[];

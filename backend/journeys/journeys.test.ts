@@ -35,11 +35,13 @@ const read = async <T>(path: string): Promise<T> => (await driver.call('GET', UN
 const journeyNow = () => read<KeltoJourney>('/kelto-journey');
 const offers = () => read<JourneyCandidate[]>('/kelto-journey/candidates');
 
-async function drive(index: number) {
+const drive = (index: number) => driveTo(line[index]);
+
+async function driveTo(place: object | undefined) {
   await service.clock.advance(8000);
   await driver.call('POST', '/driver/location', {
     unitId: 'unidad-mixta',
-    ...line[index],
+    ...place,
     speed: 8,
     accuracy: 9,
   });
@@ -208,6 +210,27 @@ test.each([
     expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
   },
 );
+
+test('the way to an agreed stop off the line and back counts as a detour, any other as none', async () => {
+  await startDay();
+  const beside = (index: number) => {
+    const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
+    return { lat, lng: lng + 0.002, label: 'Parada aparte' };
+  };
+  const { id } = ask('pasajera', 8, { meetingPoint: beside(8) });
+  await post(`/kelto-candidates/${id}/accept`);
+  for (const place of [line[8], beside(8)]) await driveTo(place);
+  for (const action of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${action}`);
+  const off = async () => (await read<UnitOperation>('/operation')).keltoMotion;
+  await drive(8);
+  const { authorizedDetourMeters, otherOffRouteMeters } = await off();
+  expect(authorizedDetourMeters).toBeGreaterThan(200);
+  expect(otherOffRouteMeters).toBe(0);
+  await drive(10);
+  await driveTo(beside(10));
+  expect(await off()).toMatchObject({ authorizedDetourMeters });
+  expect((await off()).otherOffRouteMeters).toBeGreaterThan(200);
+});
 
 test('nobody pays for air in a vehicle that has none', async () => {
   const { units } = service.world;

@@ -18,12 +18,22 @@ const OFF_LINE_METERS = 45;
 const LOST_METERS = 65;
 const FOOT_METERS = 60;
 
-/** The vehicle turns off towards a stop once it has come to where the way there begins. */
+/**
+ * The vehicle turns off towards a stop once it has come to where the way there begins. That way ends on the line,
+ * after the stop.
+ */
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
-  const stop = journey && nextStop(stopsOf(world.ridesAboard(unit.id)));
-  if (!journey || !stop || journey.branchStopId === stop.id) return;
-  const foot = nearestOnLine(directionOf(journey).line, stop);
+  if (!journey) return;
+  const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
+  const { line } = directionOf(journey);
+  const { branchStopId } = journey;
+  if (branchStopId === (stop?.id ?? null)) return;
+  if (branchStopId && placeOnLine(line, place).offMeters <= OFF_LINE_METERS) {
+    world.journeys.update(journey, { branchStopId: null });
+  }
+  if (!stop) return;
+  const foot = nearestOnLine(line, stop);
   const isThere = foot.offMeters > OFF_LINE_METERS;
   if (isThere && distanceMeters(foot.point, place) <= FOOT_METERS) {
     world.journeys.update(journey, { branchStopId: stop.id });

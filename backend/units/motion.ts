@@ -12,6 +12,8 @@ export interface Motion {
   trackingSince: number | null;
   totalMeters: number;
   routeMeters: number;
+  /** Off the trayecto, to a stop that the driver had agreed to and back. */
+  detourMeters: number;
   offRouteMeters: number;
   unclassifiedMeters: number;
   /** Ways from one end of the trayecto to the other. */
@@ -41,6 +43,7 @@ export const newMotion = (): Motion => ({
   trackingSince: null,
   totalMeters: 0,
   routeMeters: 0,
+  detourMeters: 0,
   offRouteMeters: 0,
   unclassifiedMeters: 0,
   legs: 0,
@@ -52,7 +55,12 @@ export const isLeap = (from: Place, to: Place): boolean =>
   distanceMeters(from, to) > FASTEST * ((to.at - from.at) / 1000 + DATED_WITHIN_SECONDS);
 
 /** The way so far with one more position. */
-export function addMove(motion: Motion, line: readonly Point[], to: Sample): Motion {
+export function addMove(
+  motion: Motion,
+  line: readonly Point[],
+  to: Sample,
+  isDetour: boolean,
+): Motion {
   const from = motion.lastPlace;
   const isTrusted = !isVague(to);
   const { lat, lng, accuracy, at } = to;
@@ -74,7 +82,9 @@ export function addMove(motion: Motion, line: readonly Point[], to: Sample): Mot
     ? 'unclassifiedMeters'
     : placeOnLine(line, to).offMeters <= ON_ROUTE_METERS
       ? 'routeMeters'
-      : 'offRouteMeters';
+      : isDetour
+        ? 'detourMeters'
+        : 'offRouteMeters';
   return {
     ...measured,
     totalMeters: measured.totalMeters + meters,
@@ -99,7 +109,7 @@ export function motionStats(motion: Motion): MotionStats {
     completedLegs: motion.legs,
     totalMeters: Math.round(motion.totalMeters),
     routeMeters: Math.round(motion.routeMeters),
-    authorizedDetourMeters: 0,
+    authorizedDetourMeters: Math.round(motion.detourMeters),
     otherOffRouteMeters: Math.round(motion.offRouteMeters),
     unclassifiedMeters: Math.round(motion.unclassifiedMeters),
   };

@@ -5,7 +5,7 @@ import type { DriverUnit } from '@/domain/units';
 import type { Account } from '../accounts/account';
 import { refuseFlood } from '../floods';
 import { newId } from '../ids';
-import { endJourney, mustBeEmpty } from '../journeys/journeys';
+import { endJourney, journeyOf, mustBeEmpty } from '../journeys/journeys';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
@@ -149,7 +149,8 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const place = last && tellsNothingNew(last, fix) ? { ...fix, lat: last.lat, lng: last.lng } : fix;
   world.fixes.set(unit.id, place);
   const line = findTrayecto(unit.routeId)?.line ?? [];
-  const motion = addMove(workday.motion, line, fix);
+  const isDetour = typeof journeyOf(world, unit)?.branchStopId === 'string';
+  const motion = addMove(workday.motion, line, fix, isDetour);
   const { sessionId = workday.sessionId } = sent;
   world.units.update(unit, { workday: { ...workday, motion, sessionId } });
   if (tellsNearby(place)) followVehicle(world, unit, place);

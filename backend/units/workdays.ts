@@ -58,6 +58,7 @@ const together = (a: Motion, b: Motion): Motion => ({
   trackingSince: a.trackingSince ?? b.trackingSince,
   totalMeters: a.totalMeters + b.totalMeters,
   routeMeters: a.routeMeters + b.routeMeters,
+  detourMeters: a.detourMeters + b.detourMeters,
   offRouteMeters: a.offRouteMeters + b.offRouteMeters,
   unclassifiedMeters: a.unclassifiedMeters + b.unclassifiedMeters,
   legs: a.legs + b.legs,
