@@ -141,14 +141,18 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
 export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
   end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
 
+/** Whether the vehicle has left the end that it was headed for before its journey could turn. */
+export const isOnWayBack = (journey: Journey, place: Point): boolean =>
+  journey.isAtEnd && !isInZone(directionOf(journey).line.at(-1), place);
+
 /** Counts the way to an end of the trayecto. A driver may be on the way back before they confirm the last drop-off. */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
   const { line } = directionOf(journey);
   const isEmpty = world.ridesAboard(unit.id).length === 0;
-  const isOnWayBack = !isEmpty && journey.isAtEnd && !isInZone(line[0], fix);
-  const isAtEnd = isOnWayBack || isInZone(line.at(-1), fix);
+  const mustStillTurn = !isEmpty && journey.isAtEnd && !isInZone(line[0], fix);
+  const isAtEnd = mustStillTurn || isInZone(line.at(-1), fix);
   if (isAtEnd === journey.isAtEnd) return;
   world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
   turnAtEnd(world, unit);

@@ -10,7 +10,7 @@ import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { directionOf, isInZone, journeyOf } from './journeys';
+import { directionOf, isInZone, isOnWayBack, journeyOf } from './journeys';
 import { hasRoom } from './seats';
 
 interface Wishes extends Pick<
@@ -45,10 +45,8 @@ export function obstacleFor(
   // A vehicle near the beginning of its line has passed nobody there: it may have turned before it reached
   // the very end.
   const fix = world.fixes.get(unit.id);
-  const { line } = directionOf(journey);
-  if (fix && isInZone(line[0], fix)) return null;
-  // On the way back already, while somebody's drop-off at the end is still to be confirmed.
-  if (fix && !mayBeBeyond && journey.isAtEnd && !isInZone(line.at(-1), fix)) return 'PAST';
+  if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
+  if (fix && !mayBeBeyond && isOnWayBack(journey, fix)) return 'PAST';
   const beside = mayBeBeyond ? NEAR_PICKUP_METERS : BESIDE_METERS;
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }

@@ -2,7 +2,7 @@ import { BESIDE_METERS } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { Account } from '../accounts/account';
-import { directionOf, isInZone, journeyOf } from '../journeys/journeys';
+import { directionOf, isOnWayBack, journeyOf } from '../journeys/journeys';
 import { canTakeOffers } from '../journeys/offers';
 import { seatsOf } from '../journeys/seats';
 import { freeSeats } from '../sim/takeRides';
@@ -100,9 +100,9 @@ export function metersAhead({ direction, fix }: Sighting, point: Point): number 
 
 /** Null for a unit that has gone by, also when it drives back before its last drop-off is confirmed. */
 export function secondsTo(world: World, sighting: Sighting, point: Point): number | null {
-  const { journeyId, direction, fix } = sighting;
-  const wasAtEnd = world.journeys.get(journeyId)?.isAtEnd === true;
-  if (wasAtEnd && !isInZone(direction.line.at(-1), fix)) return null;
+  const { journeyId, fix } = sighting;
+  const journey = world.journeys.get(journeyId);
+  if (journey && isOnWayBack(journey, fix)) return null;
   const meters = metersAhead(sighting, point);
   const pace = fix.speed >= MOVING_SPEED ? fix.speed : townPace(world.life);
   return meters < -BESIDE_METERS ? null : Math.max(0, meters) / pace;

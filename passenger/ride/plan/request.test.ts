@@ -319,20 +319,26 @@ describe('on a slow line', () => {
     },
   );
 
+  /** A search is given up whose request has gone out, and nobody can tell what became of it. */
+  async function giveUpUnheard() {
+    const planner = await openPlanner(service);
+    await planner.planTrip('KELTO_BALANCE');
+    const sent = service.faults.calls(CREATE);
+    service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
+    service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
+    const pressed = planner.actions.requestRide();
+    await planner.until(() => service.faults.calls(CREATE) > sent);
+    await planner.actions.cancelSearch();
+    return { ...planner, pressed };
+  }
+
   test.each([
     ['', false],
     [', and the screen is left', true],
   ])(
     'one that was given up is cancelled also when only a later look finds it%s',
     async (_, isLeft) => {
-      const { planTrip, actions, plan, until, close } = await openPlanner(service);
-      await planTrip('KELTO_BALANCE');
-      const sent = service.faults.calls(CREATE);
-      service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
-      service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
-      const pressed = actions.requestRide();
-      await until(() => service.faults.calls(CREATE) > sent);
-      await actions.cancelSearch();
+      const { plan, close, pressed } = await giveUpUnheard();
       if (isLeft) close();
       await pressed;
       expect(plan().isUnconfirmed).toBe(true);
@@ -343,14 +349,7 @@ describe('on a slow line', () => {
   );
 
   test('whoever asks again for one that was given up sees its end, and waits for nobody', async () => {
-    const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
-    await planTrip('KELTO_BALANCE');
-    const sent = service.faults.calls(CREATE);
-    service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
-    service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
-    const pressed = actions.requestRide();
-    await until(() => service.faults.calls(CREATE) > sent);
-    await actions.cancelSearch();
+    const { actions, plan, ride, live, pressed } = await giveUpUnheard();
     await pressed;
     service.faults.clear();
     await actions.requestRide();
