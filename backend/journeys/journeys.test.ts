@@ -688,6 +688,23 @@ test('an app that asks for groups alone is told of each passenger whom no group 
   pushed.mockRestore();
 });
 
+test('a driver is told of passengers whom only another phone of theirs has shown', async () => {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  await startDay();
+  await service.clock.advance(5000);
+  pushed.mockClear(); // of who waited in the tests before
+  const atHome = await signIn(service, 'mixta');
+  ask('pasajera', 20);
+  ask('sinfoto', 30);
+  for (const path of ['candidates', 'bundle']) {
+    await atHome.call('GET', `${UNIT}/kelto-journey/${path}`);
+  }
+  await service.clock.advance(5000);
+  const titles = pushed.mock.calls.map(([, , { title }]) => title);
+  expect(titles.filter((title) => title === 'Nueva solicitud')).toHaveLength(2);
+  pushed.mockRestore();
+});
+
 test('of a request that still searches a driver gets one notice, also over a restart', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };

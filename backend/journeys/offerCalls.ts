@@ -36,7 +36,7 @@ export function offerCalls(
     const journey = journeyOf(world, unit);
     if (!journey) return [];
     const offers = updateOffers(world, unit);
-    markShown(world, unit, offers);
+    markShown(world, unit, sessionId, offers);
     return offers.map((ride) => candidateRecord(world, unit, journey, ride));
   });
 
@@ -58,11 +58,11 @@ export function offerCalls(
     return {};
   });
 
-  api.get(`${journeyPath}/bundle`, plain, async ({ account, params }) => {
+  api.get(`${journeyPath}/bundle`, plain, async ({ account, sessionId, params }) => {
     const unit = ownUnit(world, account, params.unitId);
     // Only members of a group count as shown. Of a single passenger the driver must get a notice: away from
     // the operation's screen nothing else tells of them.
-    markShown(world, unit, bundleOf(world, unit)?.rides ?? [], 'grouped');
+    markShown(world, unit, sessionId, bundleOf(world, unit)?.rides ?? [], 'grouped');
     return bundleRecord(world, unit);
   });
 

@@ -6,6 +6,7 @@ import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
+import { isAtWheel } from '../units/wheel';
 import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
@@ -108,15 +109,20 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     .map(({ ride }) => ride);
 }
 
-/** Notes which offers the driver's app was sent: it shows them, and tells of new ones by itself. */
+/**
+ * Notes which offers the driver's app was sent: it shows them, and tells of new ones by itself. On a phone that
+ * isn't in the vehicle the driver sees none of them.
+ */
 export function markShown(
   world: World,
   unit: Unit,
+  sessionId: string,
   rides: readonly Ride[],
   as: 'shown' | 'grouped' = 'shown',
 ): void {
   const journey = journeyOf(world, unit);
-  if (journey) rides.forEach(({ id }) => momentOf(world, journey)[as].add(id));
+  if (!journey || !unit.workday || !isAtWheel(unit.workday, { sessionId })) return;
+  rides.forEach(({ id }) => momentOf(world, journey)[as].add(id));
 }
 
 function isShown(world: World, unit: Unit, { id }: Ride): boolean {
