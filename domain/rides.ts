@@ -236,6 +236,8 @@ export type RidePaymentOrder =
 export interface NextInterest {
   routeId: string;
   targetZoneId: string;
+  lat: number; // where the passenger waits
+  lng: number;
   seats: number;
   comfort: Comfort | 'ANY';
   expiresAt: Ms;

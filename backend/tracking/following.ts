@@ -43,10 +43,12 @@ const isCurrent = (world: World, { id, expiresAt }: Interest) =>
   expiresAt > world.clock.now() && !liveRideOf(world, id);
 
 export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextInterest {
-  const { seats, comfort, expiresAt } = interest;
+  const { lat, lng, seats, comfort, expiresAt } = interest;
   return {
     routeId: directionToZone(zoneId)?.trayecto.id ?? '',
     targetZoneId: zoneId,
+    lat,
+    lng,
     seats,
     comfort,
     expiresAt,

@@ -54,13 +54,18 @@ test('at the last stop of a direction the home asks for the other one', async ()
   await screen.findAllByText('T-01 · Vuelta · Hacia Centro');
 });
 
-test('who opens the app from the notice of a vehicle sees the way that it takes', async () => {
+test.each([
+  ['sees the way that it takes', { lat: 9.7509, lng: -63.1766 }, /^T-01 · Vuelta/],
+  ['sees the line that passes there', { lat: 9.78, lng: -63.195 }, /^T-03 · Ida/],
+])('who opens the app from the notice of a vehicle, or elsewhere, %s', async (_, place, way) => {
   const { zoneId } = directionsOf('trayecto-t-01')[1]!;
-  const wish = { zoneId, lat: 9.7509, lng: -63.1766, seats: 1, comfort: 'ANY' } as const;
+  const wish = { zoneId, ...place, seats: 1, comfort: 'ANY' } as const;
   const expiresAt = service.clock.now() + 900_000;
   postInterest(service.world, { id: 'cuenta-pasajera', ...wish, expiresAt });
   await open();
-  await screen.findAllByText('T-01 · Vuelta · Hacia Centro');
+  await screen.findByText(/^(Buscando tu KELTO|Aviso activo)/);
+  await act(() => pause(1000)); // until the answer about another line would be there
+  await screen.findAllByText(way);
 });
 
 test('vehicles soon set out: the map asks again before the usual time', async () => {

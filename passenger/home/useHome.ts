@@ -72,7 +72,7 @@ export function useHome() {
 
   const choose = useCallback((changes: Partial<HomeChoices>) => {
     setError('');
-    const chosenAt = changes.direction && latest.current.position;
+    const chosenAt = changes.direction && (changes.chosenAt ?? latest.current.position);
     setChoices((before) => ({
       ...before,
       ...changes,

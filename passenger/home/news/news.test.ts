@@ -54,6 +54,8 @@ test('an alert speaks only of the route and direction for which it waits', () =>
   const interest: NextInterest = {
     routeId: ROUTE.id,
     targetZoneId: 'zona-juncal',
+    lat: 9.75,
+    lng: -63.18,
     seats: 2,
     comfort: 'ANY',
     expiresAt: NOW + 60_000,

@@ -55,8 +55,9 @@ export function useNextAlert(home: Home, userId: string) {
   if (!isOpened && query.isSuccess && home.isLocated) {
     setIsOpened(true);
     if (interest && !home.choices.direction) {
-      const { routeId, targetZoneId } = interest;
-      home.choose({ direction: { routeId, targetZoneId } });
+      const { routeId, targetZoneId, lat: latitude, lng: longitude } = interest;
+      // It counts where they had asked for it: at another line by now, they see that one.
+      home.choose({ direction: { routeId, targetZoneId }, chosenAt: { latitude, longitude } });
     }
   }
   const [demoAlert] = useState(createDemoAlert);
