@@ -311,17 +311,20 @@ test('a driver who is yet to come gets no fare, however long the passenger has s
   expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
 });
 
-test('a driver who had turned just beyond the first stop may remember only further on who got on there', async () => {
+test.each([
+  ['further on who got on at the first stop, just behind the place where they had turned', 0, [20]],
+  ['on the way back from the end who got on', 30, [line.length - 1, 10]],
+])('a driver may remember only %s', async (_, pickup, way) => {
   await startDay();
   await drive(2);
-  const ride = ask('pasajera', 0);
+  const ride = ask('pasajera', pickup);
   await post(`/kelto-candidates/${ride.id}/accept`);
   const { call } = await signIn(service, 'pasajera');
-  await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[0], accuracy: 9 });
-  await drive(0);
+  await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[pickup], accuracy: 9 });
+  await drive(pickup);
   // Their phone rests in a pocket, and tells no other place.
-  await service.clock.advance(60_000);
-  await drive(20);
+  await service.clock.advance(120_000);
+  for (const index of way) await drive(index);
   await post(`/kelto-stops/subida-${ride.id}/arrive`);
   expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
 });

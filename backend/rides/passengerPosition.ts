@@ -1,7 +1,7 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { headOnWith } from '../journeys/journeys';
+import { headOnWith, journeyOf } from '../journeys/journeys';
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
 import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
@@ -134,12 +134,14 @@ function metersSince(
  * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
  * they are. Another phone with the passenger's account may lie at home: the one nearest to the vehicle counts.
  * The phone of somebody who asked for another person tells nothing of them: they wait at the meeting point, until
- * the vehicle has come by. Until then nobody has ridden in it either: a silent phone is still where it was.
+ * the vehicle has come by. Until then nobody has ridden in it either: a silent phone is still where it was. A vehicle
+ * on its way back from the end of the line has come by everybody.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const at = world.clock.now();
   const unit = world.units.get(ride.unitId);
-  const hasComeBy = unit !== undefined && !hasPickupAhead(world, ride, unit);
+  const hasComeBy =
+    unit !== undefined && (journeyOf(world, unit)?.isAtEnd || !hasPickupAhead(world, ride, unit));
   if (ride.isForOther) {
     return !hasComeBy && isFarFrom(world, ride, { ...ride.meetingPoint, at });
   }
