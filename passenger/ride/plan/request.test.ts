@@ -238,26 +238,34 @@ describe('on a slow line', () => {
 
   type OpenPlanner = Awaited<ReturnType<typeof openPlanner>>;
 
-  async function giveUpOnItsWay({ planTrip, actions, until }: OpenPlanner) {
+  async function giveUpOnItsWay({ planTrip, actions, until }: OpenPlanner, lostAnswer = false) {
     await planTrip('KELTO_BALANCE');
     const sent = service.faults.calls(CREATE);
-    service.faults.next(CREATE, { delayMs: 300 });
+    service.faults.next(CREATE, { delayMs: 300, lostAnswer });
     const pressed = actions.requestRide();
     await until(() => service.faults.calls(CREATE) > sent);
     await actions.cancelSearch();
     return { pressed };
   }
 
-  test('one that was on its way when it was given up is cancelled, and the money comes back', async () => {
-    const planner = await openPlanner(service);
-    const { pressed } = await giveUpOnItsWay(planner);
-    await pressed;
-    expect(planner.ride()).toMatchObject({
-      ride: null,
-      message: expect.stringMatching(/^Tu dinero volvió/),
-    });
-    expect(ridesOf()).toHaveLength(0);
-  });
+  test.each([
+    ['', false],
+    [', also when its answer is lost', true],
+  ])(
+    'one that was on its way when it was given up is cancelled, and the money comes back%s',
+    async (_, isLost) => {
+      const planner = await openPlanner(service);
+      const { pressed } = await giveUpOnItsWay(planner, isLost);
+      await pressed;
+      expect(planner.ride()).toMatchObject({
+        ride: null,
+        message: expect.stringMatching(/^Tu dinero volvió/),
+      });
+      // It would hide that one.
+      expect(planner.plan().message).toBe('');
+      expect(ridesOf()).toHaveLength(0);
+    },
+  );
 
   test('the trip that is planned after one was given up stays when the ride comes late', async () => {
     const planner = await openPlanner(service);

@@ -31,6 +31,7 @@ import type { PlanWork } from './work';
 
 const CREATE_MS = 18_000;
 const RECOVERED = 'Recuperamos tu solicitud anterior; no creamos otra.';
+const RECORDED = 'Tu solicitud se registró. Recuperamos la confirmación desde Kelto.';
 const OTHER_IS_ACTIVE = 'Ya tienes una solicitud activa. Revisa su estado antes de crear otra.';
 
 /**
@@ -258,8 +259,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (!ride) throw new Error(over.get(requested.ride.id) || OVER);
     if (requested.isFound) {
       const isOurs = requested.ride.quoteId === quoteId;
-      if (isOurs) say('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
-      else if (!own.isGivenUp) say(OTHER_IS_ACTIVE);
+      if (!own.isGivenUp) say(isOurs ? RECORDED : OTHER_IS_ACTIVE);
       return;
     }
     if (requested.ride.demo || params.quickFlexible || !destination) return;
