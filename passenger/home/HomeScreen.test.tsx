@@ -14,6 +14,7 @@ import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
 import type { PublishedRoute } from '@/domain/corridors';
+import { pointAlong } from '@/domain/geometry';
 import { handSearchToHome } from '@/passenger/ride/automatic/handSearchToHome';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 import { openScreen } from '@/testing/openScreen';
@@ -54,16 +55,24 @@ test('at the last stop of a direction the home asks for the other one', async ()
   await screen.findAllByText('T-01 · Vuelta · Hacia Centro');
 });
 
+const CENTRE = { lat: 9.7509, lng: -63.1766 };
+const [start, further] = [500, 1500].map((meters) =>
+  pointAlong(directionsOf('trayecto-t-01')[0]!.line, meters),
+);
 test.each([
-  ['sees the way that it takes', { lat: 9.7509, lng: -63.1766 }, /^T-01 · Vuelta/],
-  ['sees the line that passes there', { lat: 9.78, lng: -63.195 }, /^T-03 · Ida/],
-])('who opens the app from the notice of a vehicle, or elsewhere, %s', async (_, place, way) => {
+  ['there sees the way that it takes', CENTRE, CENTRE, /^T-01 · Vuelta/],
+  ['further along its line does, too', start!, further!, /^T-01 · Vuelta/],
+  ['at another line sees that one', further!, CENTRE, /^T-03 · Ida/],
+])('who awaits a vehicle and opens the app %s', async (_, awaitedAt, { lat, lng }, way) => {
   const { zoneId } = directionsOf('trayecto-t-01')[1]!;
-  const wish = { zoneId, ...place, seats: 1, comfort: 'ANY' } as const;
+  const wish = { zoneId, ...awaitedAt, seats: 1, comfort: 'ANY' } as const;
   const expiresAt = service.clock.now() + 900_000;
   postInterest(service.world, { id: 'cuenta-pasajera', ...wish, expiresAt });
+  locationControls.setPermission('granted', 'denied');
+  await locationControls.moveTo({ latitude: lat, longitude: lng });
+  locationControls.setDelay(500); // by then the home has asked about the middle of the town
   await open();
-  await screen.findByText(/^(Buscando tu KELTO|Aviso activo)/);
+  await screen.findByText(/^(Buscando tu KELTO|Aviso|Hay un KELTO)/);
   await act(() => pause(1000)); // until the answer about another line would be there
   await screen.findAllByText(way);
 });

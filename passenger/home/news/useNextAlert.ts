@@ -51,8 +51,10 @@ export function useNextAlert(home: Home, userId: string) {
   const interest = query.data && query.data.expiresAt > now ? query.data : null;
   const { isDemoRoute } = shown;
   // Whoever opens the app from the notice of that vehicle sees the way that it takes, and asks for a seat there.
+  const { flows } = home.asked;
+  const isLineKnown = home.isLocated && flows.isSuccess && !flows.isPlaceholderData;
   const [isOpened, setIsOpened] = useState(false);
-  if (!isOpened && query.isSuccess && home.isLocated) {
+  if (!isOpened && query.isSuccess && isLineKnown) {
     setIsOpened(true);
     if (interest && !home.choices.direction) {
       const { routeId, targetZoneId, lat: latitude, lng: longitude } = interest;
