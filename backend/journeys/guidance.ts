@@ -25,7 +25,6 @@ import { demandOf } from './workZones';
 
 const IDLE_MS = 90_000;
 const OFFERED_MS = 120_000;
-const WAY_MS = 180_000;
 const RELEASED_MS = 300_000;
 /** To the other end and back takes about as long: nobody is sent there shortly before a ride that they promised. */
 const PROMISED_MS = 30 * 60_000;
@@ -51,7 +50,7 @@ export function updateGuidance(world: World, unit: Unit): void {
     const isThere = fix && isInZone(start, fix);
     // A request that is merely offered changes nothing: the driver may let it pass.
     if (!isFree) endGuidance(world, unit, moment);
-    else if (isThere || guidance.expiresAt <= now) turn(world, unit, journey, back.zoneId);
+    else if (isThere) turn(world, unit, journey, back.zoneId);
     return;
   }
   const isWanted = () =>
@@ -98,7 +97,6 @@ export function acceptGuidance(world: World, unit: Unit, batchId?: string): void
   const guidance = guidanceMeant(world, unit, batchId);
   if (guidance.status === 'REPOSITIONING') return;
   guidance.status = 'REPOSITIONING';
-  guidance.expiresAt = world.clock.now() + WAY_MS;
   world.raise({ type: 'journey-changed', unit });
 }
 

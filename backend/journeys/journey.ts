@@ -54,6 +54,7 @@ export interface Offer {
 export interface Guidance {
   batchId: string;
   status: 'OFFERED' | 'REPOSITIONING';
+  /** How long it is offered. Once accepted it holds until the driver is there, or takes a passenger. */
   expiresAt: number;
 }
 

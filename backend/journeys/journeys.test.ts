@@ -751,7 +751,8 @@ test('a unit without passengers is led to the other direction, where seats are m
   const guidance = await read<{ batchId: string }>('/kelto-guidance');
   expect(guidance).toMatchObject({ status: 'OFFERED', targetZone: { id: back?.zoneId } });
   await post('/kelto-guidance/accept', { batchId: guidance.batchId });
-  // A request on the way there is only an offer.
+  // The way there takes a while, and a request on it is only an offer.
+  await service.clock.advance(5 * 60_000);
   ask('otra', 20);
   expect(await offers()).toHaveLength(1);
   await service.clock.advance(2000);
