@@ -84,6 +84,7 @@ export default function StopPicker(props: Props) {
           <View pointerEvents="none" style={styles.middle}>
             <View style={styles.pin}>
               <KeltoMapPin variant="dropoff" />
+              <View style={styles.tip} />
             </View>
           </View>
         </View>
@@ -127,5 +128,15 @@ const sheet = createThemedStyleSheet((c) => ({
   middle: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
   // Its tip stands on the middle of the map.
   pin: { marginBottom: 2 * PIN.tip - PIN.height },
+  // The pin itself is navy in both themes: on a dark map nobody would see where it points.
+  tip: {
+    position: 'absolute',
+    top: PIN.tip - 3,
+    alignSelf: 'center',
+    width: 6,
+    height: 6,
+    borderRadius: 3,
+    backgroundColor: c.accentText,
+  },
   foot: { gap: 10, width: '100%', maxWidth: 560, alignSelf: 'center', paddingHorizontal: 16 },
 }));

@@ -105,7 +105,7 @@ function Picker({ params }: { params: PickerParams }) {
             <View
               style={[
                 styles.tip,
-                { borderTopColor: mode === 'origin' ? colors.navyLight : colors.brandNavy },
+                { borderTopColor: mode === 'origin' ? colors.navyLight : colors.navy },
               ]}
             />
           </View>
