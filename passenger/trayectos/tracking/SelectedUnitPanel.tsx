@@ -122,10 +122,14 @@ export function SelectedUnitPanel(props: Props) {
           <Press
             accessibilityLabel="Abrir recorrido"
             onPress={() =>
-              router.push({
-                pathname: '/passenger/(tabs)/routes/[id]',
-                params: { id: route.id ?? '', code: route.code ?? '' },
-              })
+              router.push(
+                {
+                  pathname: '/passenger/(tabs)/routes/[id]',
+                  params: { id: route.id ?? '', code: route.code ?? '' },
+                },
+                // The planner belongs below it: without one "Viajar" would only ever open this route.
+                { withAnchor: true },
+              )
             }
             style={styles.action}
           >
