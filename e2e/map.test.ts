@@ -50,6 +50,10 @@ journey(
     await screen.getByLabel('Abrir recorrido').click();
     await screen.getByText('Actualización en vivo').waitFor();
     await screen.getByText('Sectores y zonas de abordaje').waitFor();
+
+    // The planner lies below the route, although nobody has opened it yet.
+    await screen.getByRole('tab', { name: 'Viajar con Kelto' }).click();
+    await screen.getByRole('heading', { name: '¿A dónde vas?' }).waitFor();
   },
   { sim: true },
 );
