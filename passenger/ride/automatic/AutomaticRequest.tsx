@@ -131,7 +131,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
           <Wishes search={search} params={params} state={state} />
           <Payment search={search} params={params} state={state} />
           <View {...ANNOUNCED_NEWS} onLayout={showEnd} style={styles.found}>
-            {state.offer && <Reference quote={state.offer.quote} />}
+            {state.offer && <Reference quote={state.offer.quote} isAsked={state.isUncertain} />}
             <Message params={params} state={state} />
           </View>
         </ScrollView>
@@ -198,7 +198,7 @@ function Payment({ search: { choose }, params, state }: PartProps) {
 }
 
 /** The vehicle for which the price was made. Another one may come for the same price. */
-function Reference({ quote }: { quote: Quote }) {
+function Reference({ quote, isAsked }: { quote: Quote; isAsked: boolean }) {
   const { styles } = useThemed(sheet);
   const vehicle = quote.selectedVehicle;
   const walk = objectRows<QuoteOption>(quote.pickupOptions).find(
@@ -214,7 +214,9 @@ function Reference({ quote }: { quote: Quote }) {
       </Text>
       <Text style={styles.text}>{`Llegada aprox. ${minutes} min · ${meters} m a pie`}</Text>
       <Text style={styles.text}>Podrá asignarse otra unidad con el mismo precio y recogida.</Text>
-      <Text style={styles.strong}>Aún no has pedido el viaje: revisa el total y confírmalo.</Text>
+      {!isAsked && (
+        <Text style={styles.strong}>Aún no has pedido el viaje: revisa el total y confírmalo.</Text>
+      )}
     </RideSection>
   );
 }
