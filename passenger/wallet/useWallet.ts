@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
+import { untilHealed } from '@/core/data/untilKnown';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { within } from '@/core/tools/within';
 import type { WalletMovement } from '@/domain/money';
@@ -31,7 +32,11 @@ export function useWallet() {
   const [openRow, setOpenRow] = useState<string | null>(null);
   const [isRefreshing, setIsRefreshing] = useState(false);
 
-  const summary = useAccessWallet({ staleTime: 0 });
+  const summary = useAccessWallet({
+    staleTime: 0,
+    // Somebody looks here for whether a payment was made: an old balance would tell them to pay once more.
+    refetchInterval: ({ state }) => state.data !== undefined && untilHealed(state),
+  });
   const movements = useScreenQuery({
     queryKey: [...passengerKeys.transactions, 'wallet', type, page],
     queryFn: () =>

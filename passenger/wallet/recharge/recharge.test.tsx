@@ -135,3 +135,15 @@ test.each([
   const now = Date.parse('2026-01-01T00:00:00Z');
   expect(openRecharge(order as never, now) !== null).toBe(isFirst);
 });
+
+test('a balance that couldn’t be read is read again by itself: who looks here may be about to pay once more', async () => {
+  await openScreen('passenger/wallet', WalletScreen, { as: 'pasajera@example.com' });
+  await screen.findByText('$25,00');
+  const path = '/client/access-wallet';
+  service.faults.always(path, { status: 503 });
+  press('Actualizar saldo y movimientos');
+  await screen.findByText(/último saldo consultado/, {}, SLOW);
+  service.world.ledger.move('test', 'wallet/cuenta-pasajera', 'kelto', 500);
+  service.faults.clear();
+  await screen.findByText('$20,00', {}, SLOW);
+}, 30_000);
