@@ -161,11 +161,14 @@ export function createQuotes(
 
 const hasRide = ({ ride }: LiveRideState) => ride !== null;
 
-/** The second step always begins with a new quote: minutes may have passed on the first. */
+/**
+ * The second step always begins with a new quote: minutes may have passed on the first. While nobody knows
+ * whether there is a ride, none is asked for: on the same bad line its failure would hide that doubt.
+ */
 function wishes(state: PlanState) {
-  const { step, stage, destination, quotedKey } = state;
+  const { step, stage, destination, quotedKey, isUnconfirmed } = state;
   const key = currentKey(state);
-  const isOpen = stage === 'READY' && destination !== null && key !== '';
+  const isOpen = stage === 'READY' && !isUnconfirmed && destination !== null && key !== '';
   const isWanted = isOpen && (step === 2 || (step === 1 && key !== quotedKey));
   return [isWanted, step, key] as const;
 }

@@ -12,6 +12,7 @@ import { recordFix } from '@/backend/units/units';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { pause } from '@/core/tools/pause';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -523,6 +524,22 @@ test('why a request failed stays on the screen, also when a price failed with th
   const asked = service.faults.calls(PREVIEW);
   await until(() => service.faults.calls(PREVIEW) > asked && !plan().isQuoting);
   expect(plan().message).toBe(message);
+});
+
+test('that a request may have become a ride stays on the screen where its price is shown too', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(2);
+  await until(() => isQuoteValid(plan()) && !plan().isQuoting);
+  service.faults.next(CREATE, { lostAnswer: true });
+  service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
+  const pressed = actions.requestRide();
+  await until(() => ridesOf().length > 0);
+  service.faults.always(`${CREATE}/preview`, { status: 503 });
+  await pressed;
+  await pause(1500);
+  expect(plan().message).toMatch(/^No podemos confirmar si tu solicitud llegó a Kelto\./);
+  expect(isQuoteValid(plan())).toBe(true);
 });
 
 test('a price lost in a dead zone keeps its reason whatever is tapped, and comes with the line', async () => {
