@@ -38,6 +38,8 @@ import { moneyUsd } from '../money';
 import type { Quote } from '../plan/quote';
 import { FREE, isKeltosTreat } from '../plan/quoteFigures';
 import { Note } from '../plan/wizard/Note';
+import { isLiveRideRequest } from '../stage';
+import { useActiveRide } from '../useActiveRide';
 import {
   createAutomaticSearch,
   hasExpired,
@@ -101,6 +103,12 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   );
   useEffect(() => search.start(), [search]);
   const state = useStore(search.store);
+  const { data: active } = useActiveRide();
+  // Whoever waits for a lost answer may have a driver by now, and needn't press anything to learn of it.
+  const found = state.isUncertain && isLiveRideRequest(active) ? active : null;
+  useEffect(() => {
+    if (found) search.resume(found);
+  }, [search, found]);
   const page = useRef<ScrollView>(null);
   /** The result of a search stands at the end of the page, where nobody who presses the button would see it. */
   const showEnd = ({ nativeEvent }: LayoutChangeEvent) => {

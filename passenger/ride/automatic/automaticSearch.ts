@@ -364,6 +364,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       } else await search();
     },
     checkState,
+    resume,
     start(): () => void {
       isOpen = true;
       const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
