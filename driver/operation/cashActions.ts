@@ -1,5 +1,5 @@
+import { ApiError } from '@/core/api/errors';
 import { follow } from '@/core/tools/follow';
-import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { paymentPickupStop } from '@/driver/journey/figures';
@@ -9,7 +9,7 @@ import { payingPassenger, paymentShows } from './figures';
 import type { Work } from './work';
 
 /** Cash that a passenger aboard has paid: confirmed once, and only the amount that stands now. */
-export function createCashActions({ unitId, store, get, set, say, sayFailed, ...work }: Work) {
+export function createCashActions({ unitId, store, get, set, say, ...work }: Work) {
   async function confirmBoardedPayment(): Promise<void> {
     const shown = payingPassenger(get());
     const stopId = shown && paymentPickupStop(get(), shown)?.id;
@@ -29,7 +29,9 @@ export function createCashActions({ unitId, store, get, set, say, sayFailed, ...
         haptics.success();
         return `Pago de ${shown?.passengerName || 'pasajero'} confirmado por Kelto.`;
       }
-      throw new Error(
+      // With the status of a lost answer: the message leaves once the cash shows as paid after all.
+      throw new ApiError(
+        408,
         failure
           ? 'El cobro quedó sin respuesta verificable. Revisa el estado en Kelto antes de volver a confirmar.'
           : 'La solicitud de cobro fue enviada. Actualiza y verifica el estado antes de intentar nuevamente.',
@@ -39,7 +41,7 @@ export function createCashActions({ unitId, store, get, set, say, sayFailed, ...
     await work.busyWhile(async () => {
       await confirm().then(say, (failure) => {
         haptics.warning();
-        sayFailed(messageOf(failure, 'No pudimos verificar este cobro.'));
+        work.complain(failure, 'No pudimos verificar este cobro.');
       });
       set({ payingId: null });
       // Reads the journey before the next deed: with the old one the same cash could be confirmed again.

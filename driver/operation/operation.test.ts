@@ -208,6 +208,13 @@ test('cash is confirmed only for the amount that the driver sees, and never whil
   await actions.confirmBoardedPayment();
   expect(hand.see().toast?.text).toMatch(/^El cobro quedó sin respuesta verificable/);
   expect([calls(path), ride.paymentStatus]).toEqual([1, 'DUE']);
+  await actions.refresh();
+  expect(hand.see().toast).not.toBeNull();
+
+  // It was confirmed after all, and only the word of it was lost in a tunnel.
+  confirmCash(service.world, ride);
+  await actions.refresh();
+  expect(hand.see().toast).toBeNull();
 });
 
 test('a drop-off without payment stays open; without an answer about the cash nobody gets off', async () => {

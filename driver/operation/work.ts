@@ -105,4 +105,6 @@ export function createWork(
 }
 
 const stopsIn = ({ journey }: OperationState) =>
-  journey?.stops.map(({ id, status }) => `${id} ${status}`).join() ?? '';
+  journey?.stops
+    .map(({ id, status, paymentStatus }) => `${id} ${status} ${paymentStatus}`)
+    .join() ?? '';
