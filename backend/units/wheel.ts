@@ -18,9 +18,10 @@ const MOVED_METERS = 300;
 /** As far as a vehicle drives until the silence of one of the two phones in it is noticed. */
 const WITH_VEHICLE_METERS = 1000;
 /**
- * Calls that an open app makes without its driver: they tell where the unit is, or that it lacks its journey.
+ * Calls that an open app makes without its driver: they tell where the unit is, or that it lacks its journey. Offers
+ * come to every phone, and somebody may answer them at home.
  */
-const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
+const AWAY_FROM_WHEEL = /\/(heartbeat|location|kelto-journey|accept|reject|release)$/;
 
 export function takeWheel(world: World, unit: Unit, sessionId: string): void {
   const { workday } = unit;
@@ -36,7 +37,7 @@ export function followDeeds(api: Api, world: World): void {
   api.addHook('preHandler', async ({ method, routeOptions, params, account, sessionId }) => {
     const { url = '' } = routeOptions;
     const isDeed = method !== 'GET' && url.includes('/driver/units/:unitId/');
-    if (!isDeed || WITHOUT_DRIVER.test(url)) return;
+    if (!isDeed || AWAY_FROM_WHEEL.test(url)) return;
     const unit = world.units.get((params as { unitId: string }).unitId);
     if (unit?.driverId === account.id) takeWheel(world, unit, sessionId);
   });
