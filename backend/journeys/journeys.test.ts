@@ -515,7 +515,7 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await startDay();
   const other = await signIn(service, 'mixta');
   await openRoad(other);
-  await drive(20);
+  for (const index of [5, 10, 15, 20]) await drive(index);
   // Somebody answers a request there.
   const ride = ask('pasajera', 40);
   expect((await other.call('POST', `${UNIT}/kelto-candidates/${ride.id}/accept`)).status).toBe(200);
@@ -543,6 +543,19 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true });
   await tell(driver, 24);
   isAt(24);
+});
+
+test('a day that began in a browser at home follows the phone that answers a request far from there', async () => {
+  await startDay();
+  const phone = await signIn(service, 'mixta');
+  for (const index of [30, 36]) {
+    await openRoad(driver);
+    await openRoad(phone);
+    await tell(phone, index);
+  }
+  await phone.call('POST', `${UNIT}/kelto-candidates/${ask('pasajera', 60).id}/accept`);
+  await tell(phone, 38);
+  isAt(38);
 });
 
 test('who signs in again on the road, or drives on with their other phone, need not open the road', async () => {
