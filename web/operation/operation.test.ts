@@ -3,7 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 
 import { takeStep } from '@/backend/dev/rideLevers';
 import type { Ride } from '@/backend/rides/ride';
-import { cancelRide } from '@/backend/rides/rides';
+import { cancelRide, confirmCash } from '@/backend/rides/rides';
 import { api } from '@/core/api/client';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
@@ -11,6 +11,7 @@ import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 import { venezuelaTime } from '@/domain/venezuelaTime';
+import { paymentDuePassengers } from '@/driver/journey/figures';
 import { getStoredWorkZone } from '@/driver/journey/workZones';
 import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt } from '@/testing/driverDay';
@@ -175,6 +176,24 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   // The next day may go the other way, and without air.
   expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
   expect(see().airConditioning).toBe(false);
+});
+
+test('cash isn’t called unconfirmed any more once it shows as paid', async () => {
+  const { see, until, hearUntil, actions } = await startDay();
+  const ride = askAt(service, 'pasajera', 12);
+  await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
+  takeStep(service.world, ride, 'BOARD');
+  await hearUntil(() => paymentDuePassengers(see()).length === 1 && isOperable(see()));
+
+  const confirm = `${UNIT_PATH}/kelto-stops/subida-${ride.id}/payment/confirm`;
+  service.faults.next(confirm, { status: 503 });
+  await actions.collect(ride.id);
+  await until(() => isOperable(see()));
+  expect(see().message).toMatch(/^El cobro aún no está confirmado/);
+
+  // It was confirmed after all, and only the word of it was lost in a tunnel.
+  confirmCash(service.world, ride);
+  await hearUntil(() => !see().message);
 });
 
 test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {

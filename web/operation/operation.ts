@@ -6,6 +6,7 @@ import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
 import { openPage } from '@/device/open-page';
 import { reachability } from '@/device/reachability';
+import { paymentDuePassengers } from '@/driver/journey/figures';
 import { createNotices } from '@/driver/journey/notices';
 
 import { createCamera } from './camera';
@@ -18,7 +19,7 @@ import { createSender, followPosition } from './position';
 import { createRefresh } from './refresh';
 import { createSetup, type Driver, type SetupRequest } from './setup';
 import { createWebStore, type WebState } from './state';
-import { createStopActions } from './stopActions';
+import { CASH_UNSURE, createStopActions } from './stopActions';
 
 const CLOCK_MS = 1000;
 const MESSAGE_MS = 4000;
@@ -92,6 +93,14 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
           if (!isDone) return undefined;
           const timer = setTimeout(() => set({ message: '' }), MESSAGE_MS);
           return () => clearTimeout(timer);
+        },
+      ),
+      // The cash was confirmed after all, and only the word of it was lost.
+      follow(
+        store,
+        (state) => paymentDuePassengers(state).length,
+        () => {
+          if (get().message === CASH_UNSURE) set({ message: '' });
         },
       ),
       followLineMessages(

@@ -23,6 +23,9 @@ import type { StopAction } from '@/driver/journey/stopRules';
 
 import type { Frame } from './frame';
 
+export const CASH_UNSURE =
+  'El cobro aún no está confirmado por KELTO. Comprueba el estado antes de reintentar.';
+
 const passengerOf = (journey: KeltoJourney | null, requestId: string | undefined) =>
   journey?.passengers.find((each) => requestId && each.requestId === requestId);
 
@@ -132,11 +135,7 @@ export function createStopActions(frame: Frame) {
         mustStand('Detén el vehículo para confirmar el cobro.');
         const { isPaid, failure } = await confirmCash(unitId, cash, cents);
         if (!isPaid && isRefusal(failure)) throw failure;
-        if (!isPaid) {
-          throw new Error(
-            'El cobro aún no está confirmado por KELTO. Comprueba el estado antes de reintentar.',
-          );
-        }
+        if (!isPaid) throw new Error(CASH_UNSURE);
         say('Pago confirmado por KELTO.');
       },
     });
