@@ -515,14 +515,7 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await startDay();
   const other = await signIn(service, 'mixta');
   await openRoad(other);
-  for (const index of [5, 10, 15, 20]) await drive(index);
-  // Somebody answers a request there.
-  const ride = ask('pasajera', 40);
-  expect((await other.call('POST', `${UNIT}/kelto-candidates/${ride.id}/accept`)).status).toBe(200);
-  await tell(other, 60);
-  isAt(20);
-  cancelRide(service.world, ride, '');
-
+  await drive(20);
   // The vehicle is in a tunnel, and the road still open at home.
   for (let time = 0; time < 20; time += 1) {
     await tell(other, 60);

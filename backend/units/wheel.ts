@@ -21,8 +21,6 @@ const WITH_VEHICLE_METERS = 1000;
  * Calls that an open app makes without its driver: they tell where the unit is, or that it lacks its journey.
  */
 const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
-/** Offers come to every phone, and somebody may answer them at home. */
-const ANSWER = /\/(accept|reject|release)$/;
 
 export function takeWheel(world: World, unit: Unit, sessionId: string): void {
   const { workday } = unit;
@@ -40,11 +38,7 @@ export function followDeeds(api: Api, world: World): void {
     const isDeed = method !== 'GET' && url.includes('/driver/units/:unitId/');
     if (!isDeed || WITHOUT_DRIVER.test(url)) return;
     const unit = world.units.get((params as { unitId: string }).unitId);
-    if (unit?.driverId !== account.id) return;
-    // Until the vehicle drives along its line, it may seem to stand where a browser began the day: who answers then
-    // is its driver.
-    const hasDriven = (unit.workday?.motion.routeMeters ?? 0) > MOVED_METERS;
-    if (!hasDriven || !ANSWER.test(url)) takeWheel(world, unit, sessionId);
+    if (unit?.driverId === account.id) takeWheel(world, unit, sessionId);
   });
 }
 
