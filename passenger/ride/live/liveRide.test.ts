@@ -72,7 +72,9 @@ test('a late answer takes the ride back no stage, whoever told of the new one', 
 });
 
 test('a ride that is told after its account has left isn’t shown to the next one', async () => {
-  const { searching, until } = await openRide();
+  const { searching, until, close: closePlanner } = await openRide();
+  // It follows the ride by itself, and belongs to no account that could leave.
+  closePlanner();
   const session = createSession();
   const close = session.open();
   const { adoptRide, actions } = accountRide();
