@@ -207,7 +207,9 @@ test('a passenger whom the driver didn’t fetch isn’t blamed for it', async (
   answer('cancel');
   await actions.atStop(see().journey!.nextStop!, 'ARRIVE');
   expect(lastMessage).toContain(venezuelaTime(new Date(agreedAt).toISOString()));
-  await actions.cancelPickup(ride.id, see().journey!.nextStop!.id);
+  const { id, passengerName } = see().journey!.nextStop!;
+  expect(lastMessage).toContain(passengerName);
+  await actions.cancelPickup(ride.id, id, passengerName);
   expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
 });
 

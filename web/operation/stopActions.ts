@@ -5,7 +5,7 @@ import type { KeltoJourney } from '@/domain/journeys';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
-import { nameAmongOthers, paymentPickupStop } from '@/driver/journey/figures';
+import { paymentPickupStop } from '@/driver/journey/figures';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
@@ -37,9 +37,15 @@ const hourOf = ({ agreedAt = '' }: OperationStop) =>
 export function createStopActions(frame: Frame) {
   const { get, say, run, verify, whileAsking, mustStand } = frame;
 
+  /** Always with the name: after a lost answer the same button may already speak of the next passenger. */
   const messageOf = (stop: OperationStop) =>
-    [nameAmongOthers(get(), stop), stop.label, hourOf(stop)].filter(Boolean).join(' · ') ||
-    'Confirma únicamente cuando el evento haya ocurrido.';
+    [
+      stop.passengerName,
+      stop.label || 'Confirma únicamente cuando el evento haya ocurrido.',
+      hourOf(stop),
+    ]
+      .filter(Boolean)
+      .join(' · ');
 
   const atStop = (stop: OperationStop, action: StopAction) =>
     run({
@@ -95,13 +101,12 @@ export function createStopActions(frame: Frame) {
     });
   }
 
-  const cancelPickup = (requestId: string, stopId: string) =>
+  const cancelPickup = (requestId: string, stopId: string, name: string) =>
     run({
       agrees: () =>
         showKeltoConfirm({
           title: 'No lo recogí',
-          message:
-            'Confirma que no recogiste al pasajero. Se liberará la reserva y se protegerá su pago.',
+          message: `Confirma que no recogiste a ${name}. Se liberará la reserva y se protegerá su pago.`,
           confirmText: 'Cancelar recogida',
           destructive: true,
         }),

@@ -158,7 +158,7 @@ function Awaited() {
           kind="quiet"
           label="No lo recogí"
           disabled={!mayCancel}
-          onPress={() => cancelPickup(requestId, stop.id)}
+          onPress={() => cancelPickup(requestId, stop.id, passengerName)}
         />
       </Box>
     );
