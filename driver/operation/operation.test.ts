@@ -8,6 +8,7 @@ import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
+import { arriveAtStop } from '@/driver/journey/stopCalls';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
   dayWithPassenger,
@@ -176,6 +177,19 @@ test('the navigator’s question about the arrival leaves the map once the unit 
   await fills;
   expect(await agree(arrive())).toBe('¿Ya llegaste al punto?');
   expect(ride.arrivedAt).toBeTruthy();
+});
+
+test('an arrival that is confirmed elsewhere takes the question about it away', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const { see, until, agree } = hand;
+  const asked = actions.onNavigationArrival(`subida-${ride.id}`);
+  expect(see().question?.title).toBe('¿Ya llegaste al punto?');
+  await arriveAtStop(see().unitId, `subida-${ride.id}`);
+  await actions.refresh();
+  await until(() => see().waitIsOpen && !see().question);
+  await asked;
+  await agree(actions.completeNextStop());
+  expect(ride.boardedAt).toBeTruthy();
 });
 
 test('a driver who comes early to a reserved pickup is told how long the wait may take', async () => {

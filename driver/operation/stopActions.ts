@@ -56,13 +56,19 @@ export function createStopActions(work: Work, turn: StopTurn) {
     return isYes;
   }
 
-  /** Asks a question that nobody pressed for: it goes when the unit drives on, or when the stop has gone. */
+  /**
+   * Asks about an arrival that nobody pressed for: the question goes when the unit drives on, when the stop
+   * has gone, and when the arrival shows as confirmed, since the wait would lie on it.
+   */
   async function askThere(stopId: string, question: Question): Promise<boolean> {
     let wasThere = false;
     const answered = ask(question);
     const leave = follow(
       work.store,
-      (state) => state.journey?.nextStop?.id === stopId && isAtNextStop(state),
+      (state) => {
+        const stop = state.journey?.nextStop;
+        return stop?.id === stopId && codeOf(stop.status) !== 'ARRIVED' && isAtNextStop(state);
+      },
       (isThere) => {
         if (wasThere && !isThere) work.answer(false);
         wasThere = isThere;
