@@ -110,8 +110,11 @@ test('whoever pays by balance sees what it is now, also after a bad moment and a
   await search.next();
   expect(see().message).toBe('No tienes saldo suficiente.');
   await waitFor(() => expect(see().balanceUsd).toBe(0));
+  await search.next();
+  // It comes while the price already stands there.
   ledger.move('recharge/all', 'bank', `wallet/${USER}`, cents);
   await search.next();
+  expect(see().message).toMatch(/^Saldo KELTO insuficiente/);
   await waitFor(() => expect(searchPaymentIssue(see())).toBeNull());
   await search.next();
   expect(left).toEqual(['ride']);

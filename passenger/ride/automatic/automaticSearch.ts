@@ -359,8 +359,10 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       } else if (isUncertain) await confirm();
       else if (liveQuote(state)) {
         const issue = searchPaymentIssue(state);
-        if (issue) say(issue);
-        else await confirm();
+        if (issue) {
+          say(issue);
+          void readFacts();
+        } else await confirm();
       } else await search();
     },
     checkState,
