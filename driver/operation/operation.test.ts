@@ -179,18 +179,22 @@ test('the navigator’s question about the arrival leaves the map once the unit 
   expect(ride.arrivedAt).toBeTruthy();
 });
 
-test('an arrival that is confirmed elsewhere takes the question about it away', async () => {
-  const { ride, hand, actions } = await withPassenger();
-  const { see, until, agree } = hand;
-  const asked = actions.onNavigationArrival(`subida-${ride.id}`);
-  expect(see().question?.title).toBe('¿Ya llegaste al punto?');
-  await arriveAtStop(see().unitId, `subida-${ride.id}`);
-  await actions.refresh();
-  await until(() => see().waitIsOpen && !see().question);
-  await asked;
-  await agree(actions.completeNextStop());
-  expect(ride.boardedAt).toBeTruthy();
-});
+test.each(['onNavigationArrival', 'arriveNextStop'] as const)(
+  'an arrival that is confirmed elsewhere takes the question of %s away',
+  async (asks) => {
+    const { ride, hand, actions } = await withPassenger();
+    const { see, until, agree } = hand;
+    const stopId = `subida-${ride.id}`;
+    const asked = actions[asks](stopId);
+    await until(() => see().question?.title === '¿Ya llegaste al punto?');
+    await arriveAtStop(see().unitId, stopId);
+    await actions.refresh();
+    await until(() => see().waitIsOpen && !see().question);
+    await asked;
+    await agree(actions.completeNextStop());
+    expect(ride.boardedAt).toBeTruthy();
+  },
+);
 
 test('a driver who comes early to a reserved pickup is told how long the wait may take', async () => {
   const agreedAt = service.clock.now() + 13 * 60_000;

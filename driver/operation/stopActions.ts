@@ -57,23 +57,19 @@ export function createStopActions(work: Work, turn: StopTurn) {
   }
 
   /**
-   * Asks about an arrival that nobody pressed for: the question goes when the unit drives on, when the stop
-   * has gone, and when the arrival shows as confirmed, since the wait would lie on it.
+   * Asks about an arrival. The question goes with what it is about: once the arrival shows as confirmed, the
+   * wait would lie on it.
    */
-  async function askThere(stopId: string, question: Question): Promise<boolean> {
+  async function askWhile(
+    stands: (state: OperationState) => boolean,
+    question: Question,
+  ): Promise<boolean> {
     let wasThere = false;
     const answered = ask(question);
-    const leave = follow(
-      work.store,
-      (state) => {
-        const stop = state.journey?.nextStop;
-        return stop?.id === stopId && codeOf(stop.status) !== 'ARRIVED' && isAtNextStop(state);
-      },
-      (isThere) => {
-        if (wasThere && !isThere) work.answer(false);
-        wasThere = isThere;
-      },
-    );
+    const leave = follow(work.store, stands, (isThere) => {
+      if (wasThere && !isThere) work.answer(false);
+      wasThere = isThere;
+    });
     return answered.finally(leave);
   }
 
@@ -109,7 +105,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     };
     const isDone = await arriveAt(
       stop,
-      isPickup ? () => ask(question) : undefined,
+      isPickup ? () => askWhile(isAhead(stop.id), question) : undefined,
       'No pudimos marcar la llegada. Verifica el estado actual antes de reintentar.',
     );
     if (isDone && isPickup) openWait(stop.id);
@@ -137,7 +133,8 @@ export function createStopActions(work: Work, turn: StopTurn) {
         };
     const isDone = await arriveAt(
       stop,
-      () => askThere(stopId, question),
+      // Nobody pressed for this one: it also goes when the unit drives on.
+      () => askWhile((state) => isAhead(stopId)(state) && isAtNextStop(state), question),
       'No pudimos confirmar la llegada. Actualiza la ruta antes de repetir.',
     );
     if (!isDone) guidedStopId = null;
@@ -252,6 +249,11 @@ const NOT_READY: Record<string, string> = {
   PAGO_MOVIL: 'El estado de Pago Móvil requiere revisión. Actualiza la jornada.',
   USDT: 'Espera la verificación de USDT en Kelto antes del abordaje.',
 };
+
+const isAhead =
+  (stopId: string) =>
+  ({ journey }: OperationState) =>
+    journey?.nextStop?.id === stopId && codeOf(journey.nextStop.status) !== 'ARRIVED';
 
 const isAtNextStop = (state: OperationState) =>
   proximityOf(nextStopMeters(state)) === 'EN EL PUNTO';

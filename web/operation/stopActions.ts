@@ -106,7 +106,7 @@ export function createStopActions(frame: Frame) {
       agrees: () =>
         showKeltoConfirm({
           title: 'No lo recogí',
-          message: `Confirma que no recogiste a ${name}. Se liberará la reserva y se protegerá su pago.`,
+          message: `${name} · Confirma que no recogiste al pasajero. Se liberará la reserva y se protegerá su pago.`,
           confirmText: 'Cancelar recogida',
           destructive: true,
         }),

@@ -115,7 +115,8 @@ test('whoever pays by balance sees what it is now, also after a bad moment and a
   ledger.move('recharge/all', 'bank', `wallet/${USER}`, cents);
   await search.next();
   expect(see().message).toMatch(/^Saldo KELTO insuficiente/);
-  await waitFor(() => expect(searchPaymentIssue(see())).toBeNull());
+  await waitFor(() => expect(see().message).toBe(''));
+  expect(searchPaymentIssue(see())).toBeNull();
   await search.next();
   expect(left).toEqual(['ride']);
 });

@@ -361,7 +361,9 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         const issue = searchPaymentIssue(state);
         if (issue) {
           say(issue);
-          void readFacts();
+          void readFacts().then(() => {
+            if (get().message === issue && !searchPaymentIssue(get())) say('');
+          });
         } else await confirm();
       } else await search();
     },
