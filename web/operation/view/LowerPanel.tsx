@@ -28,6 +28,8 @@ import { Button, Choice, Heading, Note, Warning } from './pieces';
 import { SetupPanel } from './SetupPanel';
 
 export const HIGHEST = 0.46;
+/** It gives way before the passengers do, but a button of it always stays in reach: a full van on a low page. */
+export const GIVES_WAY = { flexGrow: 0, flexShrink: 1000, minHeight: 110 };
 const PADDING = 14;
 
 /**
@@ -210,8 +212,7 @@ function ClosingButtons() {
 
 const sheet = createThemedStyleSheet((c) => ({
   panel: {
-    flexGrow: 0,
-    flexShrink: 1,
+    ...GIVES_WAY,
     borderTopWidth: 1,
     borderTopColor: c.line,
     backgroundColor: c.bg,

@@ -13,7 +13,7 @@ import { CollapsedDock } from './CollapsedDock';
 import { useActions, useDay } from './context';
 import { Dialogs } from './Dialogs';
 import { Header, useLeave } from './Header';
-import { HIGHEST, LowerPanel } from './LowerPanel';
+import { GIVES_WAY, HIGHEST, LowerPanel } from './LowerPanel';
 import { MapStage } from './MapStage';
 import { PassengerDock } from './PassengerDock';
 import { StatusStrip } from './StatusStrip';
@@ -113,7 +113,7 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   body: { flex: 1 },
   beside: { flexDirection: 'row' },
-  changes: { flexGrow: 0, flexShrink: 1 },
+  changes: GIVES_WAY,
   side: { flex: 1, borderLeftWidth: 1, borderLeftColor: c.line },
   middle: { alignItems: 'center', justifyContent: 'center', gap: 12, padding: 16 },
   card: { width: '100%', maxWidth: 440, gap: 12 },

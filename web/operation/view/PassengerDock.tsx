@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
@@ -31,7 +31,7 @@ export function PassengerDock() {
           {occupiedSeats} a bordo · {reservedSeats} reservados
         </Text>
       </View>
-      <View style={styles.tiles}>
+      <ScrollView style={styles.room} contentContainerStyle={styles.tiles}>
         {passengers.map((passenger) => (
           <Tile key={passenger.id} passenger={passenger} />
         ))}
@@ -41,7 +41,7 @@ export function PassengerDock() {
             <Text style={styles.note}>Libre</Text>
           </View>
         ))}
-      </View>
+      </ScrollView>
       {isQuiet && <Text style={styles.note}>En recorrido · Sin paradas solicitadas</Text>}
     </View>
   );
@@ -86,6 +86,7 @@ const stageOf = ({ status, dropoffVerification }: OperationPassenger) =>
 
 const sheet = createThemedStyleSheet((c) => ({
   dock: {
+    flexShrink: 1,
     gap: 6,
     paddingHorizontal: 14,
     paddingVertical: 8,
@@ -96,6 +97,7 @@ const sheet = createThemedStyleSheet((c) => ({
   head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
   title: { ...texts.strong, color: c.text },
   note: { ...texts.note, color: c.muted },
+  room: { flexGrow: 0 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   tile: {
     alignItems: 'center',

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
 import { stopChangePassengers } from '@/driver/journey/figures';
 
@@ -25,6 +26,7 @@ export function StopChanges() {
           refresh={refresh}
         />
       ))}
+      <FirstMoment of={passengers.map(({ stopChange }) => stopChange.id).join(' ')} />
     </View>
   );
 }
