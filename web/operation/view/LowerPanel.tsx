@@ -28,7 +28,7 @@ import { Button, Choice, Heading, Note, Warning } from './pieces';
 import { SetupPanel } from './SetupPanel';
 
 export const HIGHEST = 0.46;
-/** It gives way before the passengers do, but a button of it always stays in reach: a full van on a low page. */
+/** It gives way before the passengers do, but not wholly: its buttons must stay in reach of a full van's driver. */
 export const GIVES_WAY = { flexGrow: 0, flexShrink: 1000, minHeight: 110 };
 const PADDING = 14;
 
