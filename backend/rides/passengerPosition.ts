@@ -3,6 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import { headOnWith, journeyOf } from '../journeys/journeys';
 import { isPrecise } from '../units/accuracy';
+import type { Fix } from '../units/unit';
 import type { World } from '../world';
 import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
 import { isFlexible } from './ride';
@@ -18,7 +19,6 @@ const CLOSED_AFTER = 3;
 /** A phone that is further away than this from the origin isn't with whoever waits there. */
 const APART_METERS = 500;
 
-const PRECISE_METERS = 25;
 /** Metres per second. */
 const FASTEST_WALK = 2.5;
 
@@ -52,7 +52,9 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
   // The phone of who asked for somebody else has never been in the vehicle.
   const mayLeave = dropoffDetection === true && !ride.isForOther;
-  const isAway = mayLeave && !!vehicle && !isRiding && meters > AWAY_METERS;
+  const isAway = mayLeave && !!vehicle && !isRiding && areApart(vehicle, sent, at);
+  // A paid seat is given away only when both phones tell how well they know their place, and this one that it walks.
+  const isSurelyAway = isAway && tellsAll(sent) && vehicle.accuracy !== null;
   const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
   const phone = {
     lat,
@@ -66,7 +68,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const fix = {
     phones: new Map(before?.phones).set(sent.sessionId, phone),
     timesAway: isAway ? (before?.timesAway ?? 0) + 1 : 0,
-    timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (before?.timesOnFoot ?? 0) + 1 : 0,
+    timesSurelyAway: isSurelyAway ? (before?.timesSurelyAway ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
   // After a restart a phone's first place is known already, but not which one told it.
@@ -91,7 +93,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   // Of two phones the one that walks about may be at home, while its owner rides with the other: they are asked.
   const isOnlyPhone = fix.phones.size === 1;
   const canClose = isAlone && isOnlyPhone && isFlexible(ride) && ride.paymentStatus === 'PAID';
-  if (sent.autoDropoffDetection && canClose && fix.timesOnFoot >= CLOSED_AFTER) {
+  if (sent.autoDropoffDetection && canClose && fix.timesSurelyAway >= CLOSED_AFTER) {
     completeRide(world, ride);
   } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
     world.rides.update(ride, { dropoffSuggestedAt: now });
@@ -114,6 +116,20 @@ function noteWhoRides(
   const isForOther = !isBeside && (isNews ? isFar && ride.isForOther !== false : ride.isForOther);
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
 }
+
+/**
+ * Whether the phone was surely not in the vehicle. Either of them may be twice as far off as it says, and the vehicle
+ * drives on between two reports: with its passenger it may stand at the next lights by now.
+ */
+function areApart(vehicle: Fix, sent: Sent, at: number): boolean {
+  const between = Math.abs(at - vehicle.at);
+  const driven = ((vehicle.speed ?? FASTEST_DRIVE) * between) / 1000;
+  const unsure = 2 * ((vehicle.accuracy ?? 0) + (sent.accuracy ?? 0));
+  return between <= FRESH_MS && distanceMeters(vehicle, sent) > AWAY_METERS + driven + unsure;
+}
+
+const tellsAll = ({ speed, accuracy }: Sent): boolean =>
+  typeof accuracy === 'number' && typeof speed === 'number' && speed >= 0;
 
 /**
  * How far the vehicle has driven since it told its place, if the passenger sits in it: as far as their own
@@ -150,15 +166,4 @@ export function isElsewhere(world: World, ride: Ride): boolean {
   const isFar = (phone: (typeof phones)[number]) =>
     isPrecise(phone) && isFarFrom(world, ride, isYetToCome ? { ...phone, at } : phone);
   return phones.length > 0 && phones.every(isFar);
-}
-
-/** Whether the passenger surely walks: both phones know well where they are, and the vehicle is elsewhere. */
-function isOnFoot(world: World, ride: Ride, sent: Sent, at: number): boolean {
-  const vehicle = world.fixes.get(ride.unitId ?? '');
-  const { speed, accuracy } = sent;
-  if (!vehicle || typeof speed !== 'number' || typeof accuracy !== 'number') return false;
-  const now = world.clock.now();
-  const isFresh = now - at <= FRESH_MS && now - vehicle.at <= FRESH_MS;
-  const apart = distanceMeters(vehicle, sent) - (vehicle.accuracy ?? 0);
-  return isFresh && speed >= 0 && accuracy <= PRECISE_METERS && apart > AWAY_METERS;
 }

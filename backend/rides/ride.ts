@@ -285,6 +285,6 @@ export interface PassengerFix {
   phones: ReadonlyMap<string, PhoneFix>;
   /** How many times in a row a phone was far from the vehicle that it sits in. */
   timesAway: number;
-  /** How many times in a row it was so surely on foot that nobody needs to be asked. */
-  timesOnFoot: number;
+  /** The same, while both phones told all that it takes to be sure: then nobody needs to be asked. */
+  timesSurelyAway: number;
 }

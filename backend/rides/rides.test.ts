@@ -259,45 +259,80 @@ test('who is fetched by another street is asked about a detour only when it goes
   expect(ride.routeReview).toMatchObject({ answer: null });
 });
 
+test.each<[string, Partial<RideWishes>, object, object, 'ends' | 'is asked about' | 'goes on']>([
+  ['who paid and walks away', {}, {}, {}, 'ends'],
+  ['who still owes the fare', { paymentMethod: 'CASH' }, {}, {}, 'is asked about'],
+  ['with somebody else', { partySize: 2 }, {}, {}, 'is asked about'],
+  ['who didn’t ask for it', {}, { autoDropoffDetection: false }, {}, 'is asked about'],
+  ['whose second phone lies at home', {}, { isSecond: true }, {}, 'is asked about'],
+  ['whose phone tells no speed', {}, { speed: null }, {}, 'is asked about'],
+  [
+    'whose phone doesn’t tell how well it knows its place',
+    {},
+    { accuracy: null },
+    {},
+    'is asked about',
+  ],
+  ['whose driver’s phone doesn’t tell that', {}, {}, { accuracy: null }, 'is asked about'],
+  ['whose phone moves like a vehicle', {}, { speed: 8 }, {}, 'goes on'],
+  ['whose phone hardly knows where it is', {}, { accuracy: 300 }, {}, 'goes on'],
+  ['whose phone sends the same place again', {}, { capturedAt: '2026-01-01' }, {}, 'goes on'],
+  ['whose driver’s phone is silent', {}, {}, { isSilent: true }, 'goes on'],
+])(
+  'who leaves the vehicle: the ride of a passenger %s',
+  async (_, wishes, sent, driver, outcome) => {
+    const { world, clock } = service;
+    const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+    const ride = matchedRide({ ...free, paymentMethod: 'KELTO_BALANCE', ...wishes });
+    const { lat, lng } = ride.meetingPoint;
+    if ('isSecond' in sent) {
+      const { call } = await signIn(service, 'pasajera');
+      await call('POST', `/client/ride-requests/${ride.id}/location`, { lat, lng, accuracy: 8 });
+    }
+    arriveAtPickup(world, ride);
+    boardPassenger(world, ride);
+    const unit = world.units.get('unidad-mixta')!;
+    const drive = (north: number) =>
+      recordFix(world, unit, { lat: lat + north, lng, speed: 8, accuracy: 8, ...driver });
+    await clock.advance(1000);
+    drive(0.002);
+    for (const number of [1, 2, 3]) {
+      await clock.advance(number === 1 ? 25_000 : 5000);
+      if (!('isSilent' in driver)) drive(number * 0.002);
+      const walk = { speed: 1, accuracy: 8, capturedAt: clock.iso() };
+      const flags = { dropoffDetection: true, autoDropoffDetection: true };
+      const body = { lat, lng, ...walk, ...flags, ...sent };
+      const { data } = await passenger.call(
+        'POST',
+        `/client/ride-requests/${ride.id}/location`,
+        body,
+      );
+      expect(data.status).toBe(number === 3 && outcome === 'ends' ? 'COMPLETED' : 'PICKED_UP');
+      const isAsked = data.quickTarget.dropoffVerification.suggestedAt !== null;
+      expect(isAsked).toBe(number > 1 && outcome !== 'goes on');
+    }
+  },
+);
+
 test.each([
-  ['who paid and walks away', {}, {}, 'COMPLETED'],
-  ['who still owes the fare', { paymentMethod: 'CASH' }, {}, 'PICKED_UP'],
-  ['with somebody else', { partySize: 2 }, {}, 'PICKED_UP'],
-  ['whose phone moves like a vehicle', {}, { speed: 8 }, 'PICKED_UP'],
-  ['whose phone hardly knows where it is', {}, { accuracy: 60 }, 'PICKED_UP'],
-  ['whose phone sends the same place again', {}, { capturedAt: '2026-01-01' }, 'PICKED_UP'],
-  ['who didn’t ask for it', {}, { autoDropoffDetection: false }, 'PICKED_UP'],
-  ['whose driver’s phone is silent', {}, { isSilent: true }, 'PICKED_UP'],
-  ['whose second phone lies at home', {}, { isSecond: true }, 'PICKED_UP'],
-] as const)('who leaves the vehicle: a passenger %s', async (_, wishes, sent, status) => {
+  ['has stopped since its last report', { speed: 12, accuracy: 8 }],
+  ['doesn’t know its place well', { speed: 0, accuracy: 60 }],
+])('who sits in a vehicle that %s is still aboard', async (_, told) => {
   const { world, clock } = service;
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
-  const ride = matchedRide({ ...free, paymentMethod: 'KELTO_BALANCE', ...wishes });
-  const { lat, lng } = ride.meetingPoint;
-  if ('isSecond' in sent) {
-    const { call } = await signIn(service, 'pasajera');
-    await call('POST', `/client/ride-requests/${ride.id}/location`, { lat, lng, accuracy: 8 });
-  }
-  arriveAtPickup(world, ride);
+  const ride = matchedRide({ ...free, paymentMethod: 'KELTO_BALANCE' });
   boardPassenger(world, ride);
-  const unit = world.units.get('unidad-mixta')!;
+  const { lat, lng } = ride.meetingPoint;
   await clock.advance(1000);
-  recordFix(world, unit, { lat: lat + 0.001, lng });
-  for (const number of [1, 2, 3]) {
-    await clock.advance(number === 1 ? 25_000 : 5000);
-    if (!('isSilent' in sent)) recordFix(world, unit, { lat: lat + number * 0.001, lng });
-    const walk = { speed: 1, accuracy: 8, capturedAt: clock.iso() };
+  recordFix(world, world.units.get('unidad-mixta')!, { lat, lng, ...told });
+  await clock.advance(6000);
+  for (let time = 0; time < 3; time += 1) {
+    await clock.advance(4000);
     const flags = { dropoffDetection: true, autoDropoffDetection: true };
-    const body = { lat, lng, ...walk, ...flags, ...sent };
-    const { data } = await passenger.call(
-      'POST',
-      `/client/ride-requests/${ride.id}/location`,
-      body,
-    );
-    expect(data.status).toBe(number < 3 ? 'PICKED_UP' : status);
-    const isAsked = data.quickTarget.dropoffVerification.suggestedAt !== null;
-    expect(isAsked).toBe(number > 1 && !('speed' in sent) && !('capturedAt' in sent));
+    const body = { lat: lat + 0.0012, lng, speed: 0, accuracy: 8, ...flags };
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
   }
+  expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
 });
 
 test.each([
