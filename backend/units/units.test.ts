@@ -190,6 +190,21 @@ test('the position with which a day begins is taken when it comes again: a brows
   expect((await unitNow()).lat).toBe(place.lat);
 });
 
+test('a vehicle gets away from a wrong first place, also when its phone never knows its place well', async () => {
+  await start();
+  const truly = line.at(-1);
+  const tell = async () => {
+    await service.clock.advance(5000);
+    const place = { unitId: 'unidad-mixta', ...truly, accuracy: 80 };
+    await driver.call('POST', '/driver/location', place);
+    return (await unitNow()).lat;
+  };
+  // Too far for five seconds: which of the two places is wrong shows only in time.
+  expect(await tell()).toBe(line[0]?.lat);
+  for (let time = 0; time < 30; time += 1) await tell();
+  expect(await tell()).toBe(truly?.lat);
+});
+
 test('a wrong fix adds no kilometres', async () => {
   await start();
   const [here] = line;

@@ -146,7 +146,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   if (lastSure && !isPrecise(fix)) {
     fix.lastSure = { lat: lastSure.lat, lng: lastSure.lng, at: lastSure.at };
   }
-  const place = last && tellsNothingNew(last, fix) ? { ...fix, lat: last.lat, lng: last.lng } : fix;
+  const place = last ? placeAfter(last, fix) : fix;
   world.fixes.set(unit.id, place);
   const line = findTrayecto(unit.routeId)?.line ?? [];
   const isDetour = typeof journeyOf(world, unit)?.branchStopId === 'string';
@@ -158,6 +158,14 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   return true;
 }
 
-/** Whether a position is so vague that the vehicle may still be where it was, or can't be there at all. */
-const tellsNothingNew = (last: Fix, fix: Fix): boolean =>
-  isVague(fix) && (distanceMeters(last, fix) <= (fix.accuracy ?? 0) || isLeap(last, fix));
+/**
+ * Where the vehicle is by its last position and a new one, which may be so vague that the vehicle is still where it
+ * was, or can't be there at all. The last one then keeps its time: it may itself be the wrong one, and only as it
+ * grows old does the vehicle get away from it.
+ */
+function placeAfter(last: Fix, fix: Fix): Fix {
+  if (!isVague(fix)) return fix;
+  const { lat, lng, at } = last;
+  if (distanceMeters(last, fix) <= (fix.accuracy ?? 0)) return { ...fix, lat, lng };
+  return isLeap(last, fix) ? { ...fix, lat, lng, at } : fix;
+}
