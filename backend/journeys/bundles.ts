@@ -4,13 +4,13 @@ import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { BundleOutcome } from './journey';
+import type { Bundle, BundleOutcome } from './journey';
 import { journeyOf, momentOf, needJourney } from './journeys';
 import { acceptRide, fits, rejectRides, updateOffers } from './offers';
 import { seatsOf } from './seats';
 
-/** Offers that fit into the unit together, nearest first; fewer than two are no group. */
-export function bundleOf(world: World, unit: Unit): { batchId: string; rides: Ride[] } | null {
+/** The group that the unit is proposed now; fewer than two are none. */
+export function bundleOf(world: World, unit: Unit): Bundle | null {
   const journey = journeyOf(world, unit);
   if (!journey) return null;
   let free = seatsOf(world, journey).seatsAvailable;
@@ -22,23 +22,27 @@ export function bundleOf(world: World, unit: Unit): { batchId: string; rides: Ri
   if (rides.length < 2) return null;
   const ids = rides.map(({ id }) => id).sort();
   const hash = createHash('sha256').update(ids.join()).digest('hex');
-  return { batchId: `grupo-${hash.slice(0, 16)}`, rides };
+  const bundle = { batchId: `grupo-${hash.slice(0, 16)}`, rides };
+  momentOf(world, journey).bundle = bundle;
+  return bundle;
 }
 
 /** All members that still fit join; those of another group than the one meant don't. */
 export function acceptBundle(world: World, unit: Unit, batchId?: string): BundleOutcome {
   const moment = momentOf(world, needJourney(world, unit));
-  const { acceptedBundle } = moment;
+  const canJoin = (ride: Ride) => fits(world, unit, ride, true);
+  const { acceptedBundle, bundle: read } = moment;
   // The first answer may have been lost.
   if (batchId && batchId === acceptedBundle?.batchId) return acceptedBundle.outcome;
-  const bundle = bundleOf(world, unit);
+  // While the driver read it they may have driven past somebody of the group, who is no longer proposed.
+  const isAsRead = read?.batchId === batchId && read?.rides.every((ride) => canJoin(ride));
+  const bundle = isAsRead ? read : bundleOf(world, unit);
   if (!bundle || (batchId && batchId !== bundle.batchId)) {
     return { acceptedCount: 0, skippedCount: bundle?.rides.length ?? 0, replanned: false };
   }
   let acceptedCount = 0;
   for (const ride of bundle.rides) {
-    const journey = journeyOf(world, unit);
-    if (!journey || !fits(world, unit, ride)) continue;
+    if (!canJoin(ride)) continue;
     acceptRide(world, unit, ride);
     acceptedCount += 1;
   }

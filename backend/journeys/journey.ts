@@ -1,3 +1,5 @@
+import type { Ride } from '../rides/ride';
+
 /**
  * The shared ride that a unit drives: its direction, its seats and whom it takes. Once it has ended nobody
  * asks for it any more, and its record is removed.
@@ -58,6 +60,12 @@ export interface Guidance {
   expiresAt: number;
 }
 
+/** Offers that fit into the unit together, nearest first. */
+export interface Bundle {
+  batchId: string;
+  rides: readonly Ride[];
+}
+
 /** What became of a group of offers that the driver accepted. */
 export interface BundleOutcome {
   acceptedCount: number;
@@ -76,6 +84,8 @@ export interface JourneyMoment {
   shown: Set<string>;
   /** Those that it has shown as one group, for as long as the offers stay the same. */
   grouped: Set<string>;
+  /** The group that was proposed last. */
+  bundle: Bundle | null;
   /** The group that was accepted last, and what became of it. */
   acceptedBundle: { batchId: string; outcome: BundleOutcome } | null;
   rejectedBatchId: string | null;

@@ -1,3 +1,4 @@
+import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { JourneyCandidate, KeltoJourney, UnitOperation } from '@/domain/journeys';
 import { workingUnit } from '@/testing/workingUnit';
 
@@ -639,6 +640,59 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
   expect(await offers()).toHaveLength(0);
   await service.clock.advance(100_000);
   expect(await offers()).toHaveLength(0);
+});
+
+/** Drives on from who waits where the line has that point. */
+const driveBeyond = (index: number, meters: number) =>
+  driveTo(pointAlong(line, nearestOnLine(line, line[index]!).alongMeters + meters));
+
+test.each([
+  ['a little further on', 60, 200],
+  ['250 m further on', 250, 200],
+  ['far away', 320, 409],
+])('who reads a request and stops for it %s', async (_, meters, status) => {
+  await startDay();
+  await drive(15);
+  const ride = ask('pasajera', 20);
+  await driveBeyond(20, meters);
+  expect(await offers()).toEqual([]);
+  expect((await post(`/kelto-candidates/${ride.id}/accept`)).status).toBe(status);
+  // Who then drives on all the same has left them behind.
+  await driveBeyond(20, 400);
+  expect(ride.isMissed).toBe(status === 200);
+});
+
+test('who reads of a group takes all of it, though they have just driven past the first', async () => {
+  await startDay();
+  await drive(15);
+  const rides = [ask('pasajera', 20), ask('sinfoto', 40)];
+  const { batchId } = await read<{ batchId: string }>('/kelto-journey/bundle');
+  await driveBeyond(20, 100);
+  await service.clock.advance(3000);
+  const { data } = await post('/kelto-journey/bundle/accept', { batchId });
+  expect(data).toMatchObject({ acceptedCount: 2, skippedCount: 0 });
+  expect(rides.map(({ status }) => status)).toEqual(['MATCHED', 'MATCHED']);
+});
+
+test('a request for this driver alone stays until they are far away, and none is for the way back', async () => {
+  await startDay();
+  await drive(15);
+  const aimedUnitId = 'unidad-mixta';
+  const aboard = ask('sinfoto', 20);
+  await post(`/kelto-candidates/${aboard.id}/accept`);
+  for (const action of ['arrive', 'complete'])
+    await post(`/kelto-stops/subida-${aboard.id}/${action}`);
+  const ride = ask('pasajera', 40, { aimedUnitId });
+  await driveBeyond(40, 250);
+  expect(await offers()).toMatchObject([{ requestId: ride.id }]);
+  await driveBeyond(40, 320);
+  expect(ride.status).not.toBe('SEARCHING');
+
+  await drive(line.length - 1);
+  await driveBeyond(40, 100);
+  const other = ask('postulante', 40, { aimedUnitId });
+  expect(await offers()).toEqual([]);
+  expect((await post(`/kelto-candidates/${other.id}/accept`)).status).toBe(409);
 });
 
 test('a group joins as a whole, as far as it still fits', async () => {

@@ -51,6 +51,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     announced: new Set(),
     shown: new Set(),
     grouped: new Set(),
+    bundle: null,
     acceptedBundle: null,
     rejectedBatchId: null,
     guidance: null,

@@ -23,14 +23,16 @@ interface Wishes extends Pick<
 /**
  * What keeps a unit from fetching somebody now; null when nothing does. For real drivers only: simulated
  * vehicles decide for themselves. With `mayBeBeyond` a unit that is a little beyond the meeting point hasn't
- * passed it yet: who has promised a reserved ride waits somewhere near it, since the exact place is shown only
- * with the ride itself.
+ * passed it yet: who reads a request drives on meanwhile, and who has promised a reserved ride waits somewhere
+ * near it, since the exact place is shown only with the ride itself. With `mayComeBack` that counts also on the
+ * way back from the end of the line, where any other driver has left everybody behind.
  */
 export function obstacleFor(
   world: World,
   unit: Unit | undefined,
   wishes: Wishes,
   mayBeBeyond = false,
+  mayComeBack = mayBeBeyond,
 ): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
   if (unit.workday.paused) return 'PAUSED';
@@ -46,7 +48,7 @@ export function obstacleFor(
   // the very end.
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
-  if (fix && !mayBeBeyond && isOnWayBack(journey, fix)) return 'PAST';
+  if (fix && !mayComeBack && isOnWayBack(journey, fix)) return 'PAST';
   const beside = mayBeBeyond ? NEAR_PICKUP_METERS : BESIDE_METERS;
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }

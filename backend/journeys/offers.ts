@@ -30,13 +30,18 @@ export function canTakeOffers(world: World, unit: Unit): boolean {
   return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
 }
 
-/** Whether the unit can take this ride now, whatever else it is offered. */
-export function fits(world: World, unit: Unit, ride: Ride): boolean {
+/**
+ * Whether the unit can take this ride now, whatever else it is offered. A driver who `accepts` it may have stopped a
+ * little beyond the meeting point.
+ */
+export function fits(world: World, unit: Unit, ride: Ride, accepts = false): boolean {
   // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
   if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
-  return obstacleFor(world, unit, ride, isPromisedBy(world, ride, unit)) === null;
+  const isPromised = isPromisedBy(world, ride, unit);
+  const mayBeBeyond = accepts || isPromised || aim === unit.id;
+  return obstacleFor(world, unit, ride, mayBeBeyond, isPromised) === null;
 }
 
 /** Tells passengers who asked for this unit alone as soon as it can't take them any more. */
@@ -149,7 +154,7 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
   const journey = needJourney(world, unit);
   const isOurs = ride.journeyId === journey.id;
   if (isOurs && (ride.status === 'MATCHED' || ride.boardedAt)) return journey;
-  if (!fits(world, unit, ride)) throw notNow(GONE);
+  if (!fits(world, unit, ride, true)) throw notNow(GONE);
   matchRide(world, ride, unit, journey.id);
   updateOffers(world, unit);
   return journey;

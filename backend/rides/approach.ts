@@ -1,4 +1,4 @@
-import { BESIDE_METERS, distanceMeters } from '@/domain/geometry';
+import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { placeOnLine } from '../town/onLine';
@@ -79,10 +79,15 @@ function metersPastPickup(ride: Ride, place: Point): number {
   return along(place) - along(ride.meetingPoint);
 }
 
-/** Whether a vehicle on the ride's own line comes to the meeting point without turning back. */
+/**
+ * Whether a vehicle on the ride's own line comes to the meeting point without turning back, or is only just beyond
+ * it: its driver may have stopped there to take the ride.
+ */
 export function hasPickupAhead({ fixes }: World, ride: Ride, unit: Unit): boolean {
   const place = fixes.get(unit.id);
-  return !!place && unit.routeId === ride.routeId && metersPastPickup(ride, place) <= BESIDE_METERS;
+  return (
+    !!place && unit.routeId === ride.routeId && metersPastPickup(ride, place) <= NEAR_PICKUP_METERS
+  );
 }
 
 /**
