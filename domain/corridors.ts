@@ -98,7 +98,7 @@ export interface TrackedUnit {
   lat: number;
   lng: number;
   heading: number;
-  speed: number;
+  speed: number | null; // unknown on some phones while they move
   routeId: string;
   routeCode: string;
   routeColor: string;

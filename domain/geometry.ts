@@ -7,8 +7,16 @@ export interface Place extends Point {
   label: string;
 }
 
-/** A vehicle that is at most this far beyond a place still stands beside it, and hasn't gone by. */
-export const BESIDE_METERS = 30;
+/** Metres per second. A vehicle that is slower stands, or is about to. */
+export const SLOWEST_DRIVE = 3;
+
+/**
+ * How far beyond a place a vehicle may be and still be beside it, not gone by. Both places are told by phones, which
+ * err by tens of metres; one that drives is further away by the time anybody has asked for it, and so may be one
+ * whose speed is unknown.
+ */
+export const besideMeters = (speed: number | null | undefined): number =>
+  typeof speed === 'number' && speed < SLOWEST_DRIVE ? 80 : 30;
 
 const EARTH_METERS = 6_371_000;
 // Read once, since no code runs more often than this: in tests each look-up of `Math` takes time.

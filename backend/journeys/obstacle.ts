@@ -1,4 +1,4 @@
-import { BESIDE_METERS } from '@/domain/geometry';
+import { besideMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { isCreditBlocked } from '../finance/credit';
@@ -49,7 +49,7 @@ export function obstacleFor(
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
   if (fix && !mayComeBack && isOnWayBack(journey, fix)) return 'PAST';
-  const beside = mayBeBeyond ? NEAR_PICKUP_METERS : BESIDE_METERS;
+  const beside = mayBeBeyond ? NEAR_PICKUP_METERS : besideMeters(fix?.speed);
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }
 

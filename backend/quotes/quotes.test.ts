@@ -10,7 +10,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
-import { startUnit } from '../units/units';
+import { recordFix, startUnit } from '../units/units';
 
 const line = DIRECTIONS[0]?.line ?? [];
 const place = (meters: number, aside = 0) => {
@@ -270,10 +270,17 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
   expect(await quote(aimed)).toMatchObject({ available: false, code: 'NO_COMPATIBLE_UNIT' });
 });
 
-test('a vehicle beside the passenger can be asked for, also a few metres further along', async () => {
-  const { world } = service;
+test.each([
+  ['stands', [{ ...place(2000), speed: 0 }], 70, 90],
+  ['seems to stand: its phone tells no speed', [place(2010), place(2000)], 70, 90],
+  ['drives', [{ ...place(2000), speed: 8 }], 20, 40],
+  ['seems to drive: its phone tells no speed', [place(1950), place(2000)], 20, 40],
+])('a vehicle beside the passenger can be asked for while it %s', async (_, way, beside, past) => {
+  const { world, clock } = service;
   const unit = world.units.get('unidad-mixta')!;
-  startUnit(world, unit, direction!.trayecto.id, { ...place(2000), speed: 0 });
+  startUnit(world, unit, direction!.trayecto.id, way[0]!);
+  await clock.advance(5000);
+  recordFix(world, unit, way.at(-1)!);
   const { id: quickJourneyId } = startJourney(world, unit, { zoneId: direction!.zoneId });
   const aimed = {
     destinationLat: undefined,
@@ -283,8 +290,8 @@ test('a vehicle beside the passenger can be asked for, also a few metres further
     quickJourneyId,
     quickTargetZoneId: direction!.zoneId,
   };
-  expect((await quote({ ...aimed, ...from(place(1960)) })).available).toBe(false);
-  const { quoteId } = await quote({ ...aimed, ...from(place(1980)) });
+  expect((await quote({ ...aimed, ...from(place(2000 - past)) })).available).toBe(false);
+  const { quoteId } = await quote({ ...aimed, ...from(place(2000 - beside)) });
   const { id } = (await request(quoteId)).data;
   expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);
 });

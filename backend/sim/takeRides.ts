@@ -1,4 +1,4 @@
-import { BESIDE_METERS, distanceMeters } from '@/domain/geometry';
+import { besideMeters, distanceMeters } from '@/domain/geometry';
 
 import { aimOf, giveUpAim } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
@@ -73,7 +73,10 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const nearest = fitting
     .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
-    .filter(({ ahead }) => ahead >= -(aim ? JUST_PAST_METERS : BESIDE_METERS))
+    .filter(({ vehicle: { unit }, ahead }) => {
+      const beside = besideMeters(world.fixes.get(unit.id)?.speed);
+      return ahead >= -(aim ? JUST_PAST_METERS : beside);
+    })
     .toSorted((a, b) => a.ahead - b.ahead)[0]?.vehicle;
   if (nearest || world.clock.now() - ride.createdAt < waitMs(world.life, TURN_SECONDS)) {
     return nearest;

@@ -97,10 +97,10 @@ export function leaveUnit(world: World, unit: Unit): void {
 }
 
 /**
- * How much further away a vehicle may be than one that can be found: so one that stands at the limit isn't
- * left and found in turn.
+ * How much further away a vehicle may be than one that can be found, and how far beyond the passenger: so one that
+ * stands at the limit, or stops there and drives on, isn't left and found in turn.
  */
-const SLACK_METERS = 60;
+const SLACK_METERS = 110;
 
 function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {
   const direction = directionToZone(interest.zoneId);

@@ -1,4 +1,4 @@
-import { BESIDE_METERS } from '@/domain/geometry';
+import { besideMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { Account } from '../accounts/account';
@@ -104,6 +104,7 @@ export function secondsTo(world: World, sighting: Sighting, point: Point): numbe
   const journey = world.journeys.get(journeyId);
   if (journey && isOnWayBack(journey, fix)) return null;
   const meters = metersAhead(sighting, point);
-  const pace = fix.speed >= MOVING_SPEED ? fix.speed : townPace(world.life);
-  return meters < -BESIDE_METERS ? null : Math.max(0, meters) / pace;
+  if (meters < -besideMeters(fix.speed)) return null;
+  const pace = fix.speed && fix.speed >= MOVING_SPEED ? fix.speed : townPace(world.life);
+  return Math.max(0, meters) / pace;
 }

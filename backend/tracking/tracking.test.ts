@@ -327,8 +327,8 @@ test('who waits for a vehicle that has driven past, or has turned, is led to the
   await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
   const found = async () => (await get('/client/kelto/next-interest')).unitId;
   for (const [meters, unit] of [
-    [3050, first],
-    [3070, second],
+    [3100, first],
+    [3120, second],
   ] as const) {
     await service.clock.advance(5000);
     recordFix(world, first, at(meters));
@@ -336,6 +336,20 @@ test('who waits for a vehicle that has driven past, or has turned, is led to the
   }
   headFor(world, second, back.zoneId);
   expect(await found()).toBeUndefined();
+});
+
+test('who waits hears once of a vehicle that stands a little further on, also when it moves up', async () => {
+  const unit = workingUnit(2900);
+  const drive = async (meters: number, speed: number) => {
+    await service.clock.advance(5000);
+    recordFix(service.world, unit, { ...at(meters), speed });
+  };
+  await drive(3070, 0);
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  await drive(3095, 5);
+  await drive(3075, 0);
+  expect(await get('/client/notifications')).toMatchObject([{ type: 'UNIT_APPROACHING' }]);
 });
 
 test('nobody at work is offered their own vehicle', async () => {

@@ -81,8 +81,8 @@ export interface PastDay extends Workday {
 /** Where a unit was last. After a restart the day's motion knows it. */
 export interface Fix extends Point {
   heading: number;
-  /** Metres per second. */
-  speed: number;
+  /** Metres per second; unknown on some phones while they move. */
+  speed: number | null;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
   at: number;

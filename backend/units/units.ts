@@ -1,4 +1,4 @@
-import { distanceMeters } from '@/domain/geometry';
+import { distanceMeters, SLOWEST_DRIVE } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
 
@@ -138,7 +138,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
     lat: sent.lat,
     lng: sent.lng,
     heading: sent.heading ?? last?.heading ?? 0,
-    speed: Math.max(0, sent.speed ?? 0),
+    speed: speedOf(sent, at, last),
     accuracy: sent.accuracy ?? null,
     at,
   };
@@ -156,6 +156,13 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   if (tellsNearby(place)) followVehicle(world, unit, place);
   world.raise({ type: 'unit-moved', unit, fix: place });
   return true;
+}
+
+/** A vehicle whose phone tells no speed, or a negative one, may drive, unless it is still about where it was. */
+function speedOf({ speed, ...place }: SentFix, at: number, last: Fix | undefined): number | null {
+  if (typeof speed === 'number' && speed >= 0) return speed;
+  const stands = last && distanceMeters(last, place) < (SLOWEST_DRIVE * (at - last.at)) / 1000;
+  return stands ? 0 : null;
 }
 
 /**

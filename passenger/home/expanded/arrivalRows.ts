@@ -1,4 +1,4 @@
-import { BESIDE_METERS } from '@/domain/geometry';
+import { besideMeters } from '@/domain/geometry';
 import type { HomeArrival } from '@/passenger/maps/fleet';
 
 import { matchesRequestedDirection } from '../state/boarding';
@@ -24,7 +24,7 @@ export function arrivalRows(home: HomeState): ListedArrival[] {
       const hasPassed =
         minutesOf(row) === Infinity &&
         matchesRequestedDirection(home, unit) &&
-        (timelineVehicleOf(home, unit)?.signedMeters ?? 0) > BESIDE_METERS;
+        (timelineVehicleOf(home, unit)?.signedMeters ?? 0) > besideMeters(unit.speed);
       return { ...row, hasPassed };
     })
     .sort((a, b) => (minutesOf(a) === minutesOf(b) ? 0 : minutesOf(a) - minutesOf(b)));

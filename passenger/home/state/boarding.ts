@@ -1,6 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { UnitArrival } from '@/domain/corridors';
-import { BESIDE_METERS } from '@/domain/geometry';
+import { besideMeters } from '@/domain/geometry';
 import type { DemoAnswers } from '@/passenger/maps/answers';
 import { type DemoReception, freeSeats, type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 import { directedPath, projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
@@ -63,7 +63,7 @@ export function isApproaching(scene: BoardingScene, unit: HomeUnit): boolean {
   const path = directedPath(unit)?.path ?? [];
   const own = projectOnDirectedPath(position, path);
   const vehicle = projectOnDirectedPath(placeOf(unit), path);
-  if (!own || !vehicle || vehicle.offset > own.offset + BESIDE_METERS) return false;
+  if (!own || !vehicle || vehicle.offset > own.offset + besideMeters(unit.speed)) return false;
   if (own.distance > PASSENGER_WITHIN_METERS || vehicle.distance > VEHICLE_WITHIN_METERS) {
     return false;
   }

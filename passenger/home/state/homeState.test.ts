@@ -29,6 +29,8 @@ test('only a vehicle that really comes can be asked for a seat', () => {
   // At a terminal passenger and vehicle stand at one place, and neither is measured to the metre.
   expect(canRequest({ meters: 25 })).toBe(true);
   expect(canRequest({ meters: 35 })).toBe(false);
+  expect(canRequest({ meters: 75, speed: 0 })).toBe(true);
+  expect(canRequest({ meters: 85, speed: 0 })).toBe(false);
   expect(canRequest({ lastSeenAt: seen(45) })).toBe(true);
   expect(canRequest({ lastSeenAt: seen(46) })).toBe(false);
   expect(canRequest({ lastSeenAt: seen(-11) })).toBe(false);

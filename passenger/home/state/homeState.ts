@@ -1,5 +1,5 @@
 import type { Coordinates } from '@/domain/coordinates';
-import { BESIDE_METERS } from '@/domain/geometry';
+import { besideMeters } from '@/domain/geometry';
 import type { HomeAnswers } from '@/passenger/maps/answers';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
 import {
@@ -144,7 +144,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
         : unavailableReason(scene, selectedUnit, {
             isLocated,
             hasRide: ride !== undefined,
-            hasPassed: (place?.signedMeters ?? 0) > BESIDE_METERS,
+            hasPassed: (place?.signedMeters ?? 0) > besideMeters(selectedUnit.speed),
           }),
     canRequest:
       selectedUnit !== undefined &&

@@ -25,6 +25,7 @@ test.each<[string, ShownUnit, string | undefined]>([
   ['where the service saw it', answered, '4 min'],
   ['650 m further on', { ...answered, ...north(1450) }, '2 min'],
   ['gone by since', { ...answered, ...north(2040) }, 'Ya pasó'],
+  ['that stands beside them', { ...answered, ...north(2040), speed: 0 }, '0 min'],
   ['silent for a while', { ...answered, lastSeenAt: unit(0, {}, 50).lastSeenAt }, '—'],
   ['known from the channel alone', unit(1400), undefined],
 ])('the arrival of a vehicle %s', (_name, vehicle, expected) => {

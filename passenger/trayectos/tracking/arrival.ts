@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber } from '@/core/tools/rows';
 import { type Coordinates, metersBetween } from '@/domain/coordinates';
-import { BESIDE_METERS } from '@/domain/geometry';
+import { besideMeters } from '@/domain/geometry';
 import { locationAgeMs } from '@/passenger/maps/trackingSignal';
 
 import { directedPath, projectOnDirectedPath } from '../timeline/directedPaths';
@@ -57,7 +57,7 @@ export function withArrival(
 
   const meters = metersAhead(unit, point);
   if (meters === undefined) return { ...silent, distanceKm };
-  if (meters < -BESIDE_METERS) return { ...silent, distanceKm, etaLabel: PASSED };
+  if (meters < -besideMeters(unit.speed)) return { ...silent, distanceKm, etaLabel: PASSED };
   const { minutesPerMeter } = unit;
   if (meters > 0 && minutesPerMeter === undefined) {
     return { ...silent, distanceKm, etaLabel: undefined };
