@@ -28,6 +28,8 @@ export type AccountEvent =
   | { type: 'password-changed'; account: Account }
   /** `former` is the old address, through which a forgotten password can still be replaced for a while. */
   | { type: 'email-changed'; account: Account; former: string }
+  /** What this driver earns goes to another bank account from now on. */
+  | { type: 'payout-account-changed'; account: Account }
   | {
       type: 'service-notice';
       account: Account;

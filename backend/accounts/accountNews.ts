@@ -20,6 +20,15 @@ export const accountNews: News<AccountEvent> = {
       actionPath: '/passenger/(tabs)/profile/security',
     }),
 
+  'payout-account-changed': (messenger, { account }) =>
+    messenger.tellEarner(account.id, {
+      type: 'SECURITY',
+      category: 'SECURITY',
+      title: 'Tu cuenta de pago cambió',
+      message: 'Si no fuiste tú, corrígela en Ganancias. Cambia también tu contraseña.',
+      actionPath: '/passenger/(tabs)/profile/security',
+    }),
+
   'service-notice': (messenger, { account, kind, title, message }) =>
     messenger.tellPassenger(account.id, { type: kind, category: 'SERVICE_NOTICE', title, message }),
 };

@@ -7,6 +7,7 @@ import { currentDebtOrder, orderDebt, ownDebtOrder } from '../orders/debtOrders'
 import { orderRecord } from '../orders/orderRecord';
 import type { World } from '../world';
 import { financeRecord } from './financeRecord';
+import { changePayoutAccount } from './payouts';
 import { confirmUnpaidTrip, reportUnpaidTrip, unpaidTripRecord, unpaidTrips } from './unpaidTrips';
 
 const Line = Type.String({ maxLength: 120 });
@@ -21,7 +22,7 @@ export function financeCalls(api: Api, world: World): void {
   api.get('/driver/finance', async ({ account }) => financeRecord(world, account));
 
   api.put('/driver/payout', { schema: { body: Payout } }, async ({ account, driver, body }) => {
-    world.accounts.update(account, { driver: { ...driver, payout: body } });
+    changePayoutAccount(world, account, driver, body);
     return {};
   });
 

@@ -1,7 +1,7 @@
 import { DAY_MS, fromVenezuelaClock, scheduleDay, venezuelaClock } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
-import type { PayoutAccount } from '../drivers/driver';
+import type { Driver, PayoutAccount } from '../drivers/driver';
 import { FIRST_RATE } from '../ledger/money';
 import type { World } from '../world';
 import { NEW_PAYOUT } from './payout';
@@ -17,6 +17,19 @@ export const TRANSFER_MS = 2 * DAY_MS;
 
 export const isComplete = (payout: PayoutAccount | undefined): boolean =>
   payout !== undefined && Object.values(payout).every((text) => text.trim() !== '');
+
+/** The driver hears of each real change: somebody else may have named an account of their own. */
+export function changePayoutAccount(
+  world: World,
+  account: Account,
+  driver: Driver,
+  payout: PayoutAccount,
+): void {
+  const fields = Object.keys(payout) as (keyof PayoutAccount)[];
+  const isOther = fields.some((field) => payout[field] !== (driver.payout?.[field] ?? ''));
+  world.accounts.update(account, { driver: { ...driver, payout } });
+  if (isOther) world.raise({ type: 'payout-account-changed', account });
+}
 
 const potOf = (id: string) => `payout/${id}` as const;
 

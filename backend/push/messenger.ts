@@ -62,6 +62,20 @@ export class Messenger {
     );
   }
 
+  /**
+   * What concerns a driver's earnings: a phone on which they only travel hears of it, too, whatever alerts the
+   * passenger wants. A tap opens the driver mode, where it can be mended.
+   */
+  tellEarner(accountId: string, message: Message): void {
+    const { type, title, message: body } = message;
+    this.channels.notifications.add(accountId, message);
+    this.tellDriver(accountId, title, body, { type });
+    const data: PushData = { type, targetMode: 'DRIVER' };
+    // A phone that was never in the driver mode doesn't know that mode's channel.
+    const push: Push = { title, body, data, channelId: 'kelto-alertas' };
+    this.channels.phones.push(accountId, 'passenger', push, 'driver');
+  }
+
   /** Drivers have no notification centre: a push alone. */
   tellDriver(accountId: string, title: string, body: string, data: Omit<PushData, 'targetMode'>) {
     this.#push(accountId, 'driver', {

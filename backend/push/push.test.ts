@@ -131,6 +131,39 @@ describe('messages to phones', () => {
     },
   );
 
+  test.each([
+    ['drives', ['driver'], 'kelto-conductores'],
+    ['drives and travels', ['client', 'driver'], 'kelto-conductores'],
+    ['only travels', ['client'], 'kelto-alertas'],
+  ])(
+    'a phone on which the owner %s hears once of each new payout account, and leads to the driver mode',
+    async (_does, modes, channelId) => {
+      await person.call('DELETE', '/client/push-token', { token: PHONE });
+      const owner = await signIn(service, 'conductor');
+      for (const mode of modes) {
+        await owner.call('POST', `/${mode}/push-token`, { token: PHONE, platform: 'android' });
+      }
+      const { payout } = (await owner.call('GET', '/driver/finance')).data;
+      const { complete: _, ...own } = payout;
+      const thief = await signIn(service, 'conductor');
+      // Saved as it was, then changed, then the same again because the answer was lost.
+      for (const phone of [own.phone, '0414-0000000', '0414-0000000']) {
+        const saved = await thief.call('PUT', '/driver/payout', { ...own, phone });
+        expect(saved.status).toBe(200);
+      }
+      const title = 'Tu cuenta de pago cambió';
+      expect(await arrivals()).toEqual([
+        {
+          title,
+          body: 'Si no fuiste tú, corrígela en Ganancias. Cambia también tu contraseña.',
+          channelId,
+          data: { type: 'SECURITY', targetMode: 'DRIVER' },
+        },
+      ]);
+      expect((await owner.call('GET', '/client/notifications')).data).toMatchObject([{ title }]);
+    },
+  );
+
   test('a driver hears which reservation is cancelled, and of a series once', async () => {
     const { world, clock } = service;
     const driver = await signIn(service, 'conductor');
