@@ -3,6 +3,7 @@ import { waitFor } from '@testing-library/react-native';
 import { journeyOf } from '@/backend/journeys/journeys';
 import { boardPassenger, cancelRide } from '@/backend/rides/rides';
 import { directionsOf } from '@/backend/town/trayectos';
+import { stopUnit } from '@/backend/units/units';
 import { startBackgroundTracking, trackedUnit } from '@/core/location/driverTracking';
 import { pause } from '@/core/tools/pause';
 import { locationControls } from '@/device/location/index.simulated';
@@ -95,6 +96,21 @@ describe('with time that passes', () => {
     if (hasChosen) await hand.until(() => hand.see().journey?.workZone?.id === chosen?.id);
     else await hand.until(() => hand.see().summary);
     expect(unitNow().workday !== null).toBe(hasChosen);
+  });
+
+  test('a road left open, which never learned how its day ended, leaves the next one alone', async () => {
+    const { hand, actions } = await workingDay();
+    service.faults.always(`${UNIT_PATH}/stop`, { status: 503 });
+    stopUnit(service.world, unitNow());
+    await actions.refresh();
+    await hand.until(() => calls('stop') > 0);
+    // Its line is back once the day has begun on another phone, but it hasn't seen that yet.
+    await goToWork();
+    service.faults.clear();
+    service.faults.always(`${UNIT_PATH}/kelto-journey`, { status: 503 });
+    await jest.advanceTimersByTimeAsync(25_000);
+    expect(hand.see()).toMatchObject({ summary: null, operation: { unit: { status: 'OFFLINE' } } });
+    expect(unitNow().workday).not.toBeNull();
   });
 
   test('a pause on a line that hangs is kept for later', async () => {

@@ -1,11 +1,13 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
 import { withTerms } from '@/core/session/terms';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
+import type { UnitOperation } from '@/domain/journeys';
 import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
@@ -178,7 +180,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     if (!unitId) return;
     await busyWhile(async () => {
       if (!get().online) throw new Error('Necesitas conexión para finalizar la jornada.');
-      await finish();
+      await finish(endDay(unitId));
       haptics.success();
     }).catch((failure) => {
       sayFailed(messageOf(failure, 'No pudimos finalizar la jornada.'));
@@ -188,8 +190,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     });
   }
 
-  async function finish(): Promise<void> {
-    const answer = await endDay(unitId);
+  async function finish(end: ReturnType<typeof endDay>): Promise<void> {
+    const answer = await end;
     if (isOver) return;
     isOver = true;
     const { operation } = get();
@@ -211,6 +213,16 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     ]);
   }
 
+  /**
+   * Asks for the summary of a day that is over. The same call would end the next day, which may have begun on
+   * another device while this screen had no connection: so the unit is read first, and the call is sent once.
+   */
+  async function learnSummary(): Promise<void> {
+    if (isOver) return;
+    const { unit } = await read<UnitOperation>(unitPath(unitId, 'operation'));
+    if (unit.status === 'OFFLINE') await finish(tell(unitPath(unitId, 'stop')));
+  }
+
   /** A day that has ended elsewhere, or whose end was never answered, is asked for its summary. */
   const followEnd = () =>
     follow(
@@ -224,9 +236,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
           isOver = false;
         }
         if (status !== 'OFFLINE') return undefined;
-        const learn = () => {
-          if (!isOver) finish().catch(() => undefined);
-        };
+        const learn = () => void learnSummary().catch(() => undefined);
         learn();
         const timer = setInterval(learn, ASK_AGAIN_MS);
         return () => clearInterval(timer);
