@@ -54,7 +54,9 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);
     if (!driverId) return;
-    const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje. Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
+    // A driver in a break would else wait for the request, which can't reach them.
+    const obstacle = why === 'REFUSED' || why === 'SILENT' ? '.' : `, pero ${OBSTACLES[why]}`;
+    const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 

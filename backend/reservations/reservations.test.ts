@@ -716,9 +716,9 @@ test('the town always has three reservations for real drivers, and its people co
 });
 
 test.each([
-  ['is absent', null],
-  ['works elsewhere', 'trayecto-t-02'],
-])('when a driver %s, their ride belongs to whoever takes it', async (_, routeId) => {
+  ['is absent', null, 'todavía no estás conectado.'],
+  ['works elsewhere', 'trayecto-t-02', 'trabajas ahora en otro trayecto.'],
+])('when a driver %s, their ride belongs to whoever takes it', async (_, routeId, obstacle) => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const own = service.world.units.get('unidad-mixta')!;
   if (routeId) startUnit(service.world, own, routeId, from);
@@ -749,7 +749,7 @@ test.each([
   const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
   pushed.mockRestore();
   expect(told.map(([, , { body }]) => body)).toEqual([
-    expect.stringContaining('ya pidió su viaje'),
+    expect.stringContaining(`ya pidió su viaje, pero ${obstacle} Preguntamos también`),
     expect.stringContaining('viaja con otro conductor'),
   ]);
 });
