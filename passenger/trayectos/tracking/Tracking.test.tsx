@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { RefreshControl } from 'react-native';
 
 import { pauseUnit, recordFix } from '@/backend/units/units';
+import { passengerQueries } from '@/core/data/queryClient';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
@@ -97,6 +98,16 @@ test('a hidden vehicle keeps its panel, one that stops working takes it along', 
   await waitFor(() => expect(panel).not.toBeOnTheScreen());
   press('Mostrar todas');
   await screen.findByText('No hay unidades transmitiendo');
+});
+
+test('a notice finds its vehicle on a screen that was last open before it worked', async () => {
+  await open();
+  await screen.findByText('No hay unidades transmitiendo');
+  act(() => router.push('/passenger/routes'));
+  const unit = workingUnit(service);
+  void passengerQueries.invalidateQueries({ refetchType: 'none' });
+  act(() => router.dismissTo(`/passenger/tracking?unitId=${unit.id}`));
+  await screen.findByText(`${unit.code} · ${unit.plate}`);
 });
 
 test('who is at work doesn’t find their own vehicle, which the channel tells to everybody', async () => {

@@ -1,5 +1,5 @@
 import { useQueryClient, type UseQueryResult } from '@tanstack/react-query';
-import { useFocusEffect, useLocalSearchParams, useNavigation } from 'expo-router';
+import { useFocusEffect, useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { read } from '@/core/api/read';
@@ -83,8 +83,10 @@ export function useTracking() {
   }, [units, place, filter, search]);
   const selected = units.find(({ id }) => id === selectedId);
 
-  // A vehicle that has gone takes its panel along; before the first answer nobody knows.
-  const isGone = selectedId !== '' && !selected && answer.data !== undefined;
+  // A vehicle that has gone takes its panel along. An old answer doesn't know one that a notice has just led to,
+  // and while another screen is in front, no answer counts as old.
+  const isKnown = useIsFocused() && answer.data !== undefined && !answer.isStale;
+  const isGone = selectedId !== '' && !selected && isKnown;
   useEffect(() => {
     if (isGone) select('');
   }, [isGone, select]);
