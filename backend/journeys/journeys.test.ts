@@ -830,18 +830,25 @@ test('a unit without passengers is led to the other direction, where seats are m
   expect(await read('/kelto-guidance')).toEqual({});
 });
 
-test('a driver who has waited on the home opens the road without hearing that the signal is lost', async () => {
+test('a driver who opens the road after a wait on the home, or ends a break, hears of no lost signal', async () => {
   await startDay();
   const gps = async () => (await read<UnitOperation>('/operation')).gps;
-  for (let time = 0; time < 10; time += 1) {
-    await service.clock.advance(15_000);
-    await gps();
-  }
+  const wait = async (look: () => Promise<unknown>) => {
+    for (let time = 0; time < 10; time += 1) {
+      await look();
+      await service.clock.advance(15_000);
+    }
+  };
+  await wait(gps);
   expect(await gps()).toMatchObject({ healthy: false, weak: true });
-  for (let time = 0; time < 10; time += 1) {
-    await offers();
-    await service.clock.advance(15_000);
-  }
+  // Only the road reads the offers.
+  await wait(offers);
+  expect(await gps()).toMatchObject({ healthy: false, weak: false });
+  await post('/pause');
+  await wait(offers);
+  await post('/resume');
+  expect(await gps()).toMatchObject({ healthy: false, weak: true });
+  await wait(offers);
   expect(await gps()).toMatchObject({ healthy: false, weak: false });
 });
 

@@ -69,12 +69,13 @@ export function noteOperationScreen(world: World, sessionId: string): number {
   return openedAt;
 }
 
-/** A phone that stands still sends nothing: that alone must not read as a lost signal. */
+/** A phone that stands still, or rests in a break, sends nothing: that alone must not read as a lost signal. */
 function gpsOf(world: World, unit: Unit, sessionId: string): UnitOperation['gps'] {
   const now = world.clock.now();
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
   const healthy = age <= FRESH_MS && !(fix && isVague(fix));
-  const weak = !healthy && Math.min(age, now - openedAtOf(world, sessionId)) <= WEAK_MS;
+  const awaitedSince = Math.max(openedAtOf(world, sessionId), unit.workday?.changedAt ?? 0);
+  const weak = !healthy && Math.min(age, now - awaitedSince) <= WEAK_MS;
   return { healthy, weak, lastAt: fix ? iso(fix.at) : null };
 }
