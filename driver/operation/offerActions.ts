@@ -104,13 +104,12 @@ export function createOfferActions(work: Work) {
         requestIds,
       );
       change({ ...withoutOffers(requestIds), bundle: null });
-      if (acceptedCount > 0) haptics.success();
-      const s = plural(acceptedCount);
-      say(
-        acceptedCount > 0
-          ? `${acceptedCount} pasajero${s} agregado${s} al recorrido.${replanned ? ' Kelto ajustó el resto de la ruta.' : ''}`
-          : 'La recomendación cambió. Revisa las solicitudes actualizadas.',
-      );
+      if (acceptedCount > 0) {
+        haptics.success();
+        const s = plural(acceptedCount);
+        const rest = replanned ? ' Kelto ajustó el resto de la ruta.' : '';
+        say(`${acceptedCount} pasajero${s} agregado${s} al recorrido.${rest}`);
+      } else sayFailed('La recomendación cambió. Revisa las solicitudes actualizadas.');
       await look();
     }, failWith('No pudimos confirmar la recomendación. Revisa el itinerario actualizado.'));
   }

@@ -22,6 +22,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { selectedCandidate } from './figures';
 import { canAct } from './gate';
+import { lookOf } from './toast';
 
 const service = serviceInTests();
 const calls = (path: string) => service.faults.calls(`${UNIT_PATH}/${path}`);
@@ -421,6 +422,21 @@ test('twelve offers: the driver picks one; one that is closed makes way for the 
   operation.actions.closeCandidate();
   await accepting;
   expect(selectedCandidate(see())?.requestId).toBe(see().candidates[2]?.requestId);
+});
+
+test('a recommended group that has just gone is no good news', async () => {
+  await startDay();
+  const operation = openOperation();
+  const { see, until } = handOn(operation);
+  await until(() => see().autopilotIsKnown);
+  const rides = [askAt(service, 'pasajera', 12), askAt(service, 'otra', 13)];
+  await operation.actions.refresh();
+  expect(see().bundle).toMatchObject({ passengerCount: 2 });
+  for (const ride of rides) cancelRide(service.world, ride, 'Hoy no.');
+  await operation.actions.acceptBundle();
+  const { toast } = see();
+  expect(toast?.text).toContain('La recomendación cambió.');
+  expect(toast && lookOf(toast).tone).toBe('danger');
 });
 
 test('who stands still and is well seen may deal with passengers', async () => {
