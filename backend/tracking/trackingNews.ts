@@ -16,7 +16,7 @@ export const trackingNews: News<TrackingEvent> = {
       type: 'UNIT_APPROACHING',
       category: 'SHARED_RIDE',
       title: 'Hay un Kelto compatible',
-      message: `${direction.from} → ${direction.toward} · llega en ${minutes} min.`,
+      message: `${direction.from} → ${direction.toward} · llega en ${minutes} min. Pídelo con “Solicitar Kelto”.`,
       actionPath: '/passenger/(tabs)/index',
     }),
 };
