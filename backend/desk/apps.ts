@@ -26,7 +26,7 @@ export const sendBuiltApp: SendApp = (app, request, reply) => {
   const file = isFile ? decodeURIComponent(pathname) : '/index.html';
   const isForever = HASHED.test(file);
   if (!isForever) void reply.header('cache-control', 'no-cache');
-  return reply.sendFile(`${app}${file}`, BUILT_APPS, {
+  return reply.sendFile(file, path.join(BUILT_APPS, app), {
     cacheControl: isForever,
     maxAge: A_YEAR,
     immutable: true,
