@@ -270,7 +270,8 @@ function sessionActions(
     const former = await getStoredItem(REFRESH_TOKEN_KEY).catch(() => null);
     try {
       const account = await persistSession(answer);
-      // The finger had locked it, and opens it no more: its notices would go on appearing here.
+      // The phone may still have held a session that waited for its owner's finger. This one has taken its place:
+      // unless the service ends the former one, its notifications go on appearing here.
       if (former) forget({ refreshToken: former });
       check?.(account);
       // A switch for the finger that the phone can't read any more would count as on, and lock each start

@@ -78,7 +78,8 @@ export function useSignIn(ways: Ways) {
     enter(
       'password',
       async () => {
-        // Only the way on had failed: the account is signed in.
+        // The last try may have signed in and then failed to open the next screen: the same press then only has
+        // to lead there.
         const given = JSON.stringify([credential, password]);
         if (user && signedIn.current === given) return;
         await session.signIn(credential, password, role);
