@@ -44,9 +44,9 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 }
 
 /**
- * Notes when the vehicle has passed its passenger, whom the driver may not have seen. A vehicle that had them
- * ahead can pass them however little was heard of it on the way; any other has yet to turn back, and misses
- * nobody before it was near.
+ * Notes when the vehicle has passed its passenger, whom the driver may not have seen. If the meeting point lay ahead
+ * when the driver accepted, any place beyond it counts as passed, even when the vehicle told none near it. Otherwise
+ * it was beyond from the start and first has to turn back: it passes nobody before it has been near.
  */
 function followPastPickup(world: World, ride: Ride, place: Point): void {
   const canMiss =

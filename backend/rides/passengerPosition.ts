@@ -147,11 +147,15 @@ function metersSince(
 }
 
 /**
- * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
- * they are. Another phone with the passenger's account may lie at home: the one nearest to the vehicle counts.
- * The phone of somebody who asked for another person tells nothing of them: they wait at the meeting point, until
- * the vehicle has come by. Until then nobody has ridden in it either: a silent phone is still where it was. A vehicle
- * on its way back from the end of the line has come by everybody.
+ * Whether the vehicle is surely too far away for its passenger to have got on.
+ *
+ * - The passenger may be signed in on several phones, of which one lies at home. So all of them must be far from the
+ *   vehicle, and know well where they are.
+ * - The phone of somebody who asked for another person says nothing of that person, who counts as waiting at the
+ *   meeting point until the vehicle has come by there.
+ * - The driver may have said that they arrived when they were elsewhere. Until the vehicle has come by, nobody can
+ *   sit in it: a phone that has fallen silent counts as being where it was last.
+ * - A vehicle on its way back from the end of the line has come by everybody.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const at = world.clock.now();
