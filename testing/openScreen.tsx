@@ -25,6 +25,8 @@ interface Options {
   as?: string;
   /** Empty screens that it may lead to: "home", "passenger/login". */
   neighbours?: string[];
+  /** Real screens and layouts beside it. */
+  others?: Record<string, ComponentType>;
   /** The parameters of the screen's address. */
   params?: Record<string, string>;
   /** What else stands around the screen. */
@@ -45,7 +47,7 @@ afterEach(() => {
 export async function openScreen(
   name: string,
   Screen: ComponentType,
-  { as: email, neighbours = [], params = {}, Frame = Fragment }: Options = {},
+  { as: email, neighbours = [], others = {}, params = {}, Frame = Fragment }: Options = {},
 ) {
   if (email) await signInAs(email);
   const Side = /^passenger\b/.test(name) ? PassengerSide : Fragment;
@@ -77,6 +79,7 @@ export async function openScreen(
     _layout: Layout,
     [name]: Screen,
     ...Object.fromEntries(neighbours.map((each) => [each, blank])),
+    ...others,
   };
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
   const location = `/${name.replace(/\/?index$/, '')}?${new URLSearchParams(params)}`;
@@ -87,6 +90,7 @@ export async function openScreen(
     path: () => app.path,
     leadsTo: (expected: string) => waitFor(() => expect(app.path).toBe(expected)),
     signIn: (email: string) => act(() => app.session.signIn(email, DEMO_PASSWORD, 'DRIVER')),
+    signOut: () => act(() => app.session.signOut({ forgetDevice: true })),
     layOut,
   };
 }

@@ -1,6 +1,8 @@
 import { StatusBar } from 'expo-status-bar';
+import { lazy, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { useAuth } from '@/core/session/AuthProvider';
 import { KeltoModalProvider } from '@/passenger/kit/dialogs/KeltoModalProvider';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
@@ -8,6 +10,9 @@ import { PassengerPickupTrackingBridge } from '@/passenger/ride/live/PassengerPi
 
 import { PassengerStack } from './PassengerStack';
 import { QueryProvider } from './QueryProvider';
+
+// It brings a lot along, and the browser fetches every layout before its first screen.
+const RideFollower = lazy(() => import('@/passenger/ride/live/RideFollower'));
 
 /** Around every screen below "/passenger". */
 export function PassengerLayout() {
@@ -29,8 +34,19 @@ function PassengerContent() {
       <KeltoModalProvider>
         <PassengerStack />
         <PassengerPickupTrackingBridge />
+        <FollowedRide />
       </KeltoModalProvider>
     </View>
+  );
+}
+
+function FollowedRide() {
+  const { user } = useAuth();
+  if (!user) return null;
+  return (
+    <Suspense fallback={null}>
+      <RideFollower key={user.id} />
+    </Suspense>
   );
 }
 

@@ -66,6 +66,8 @@ export function createAdoption(store: LiveRideStore) {
       end: null,
       order: null,
       orderError: '',
+      walk: { meetingPointLabel: '' },
+      tripRoute: null,
       dialogs: [],
       cancelling: false,
       message: '',

@@ -14,7 +14,10 @@ import type { RideWork } from './work';
 const FIX_STAYS_MS = 15_000;
 const TRIP_EVERY_MS = 15_000;
 
-/** The ways that matter now: on foot to the meeting point, the vehicle's to it, and the trip's. */
+/**
+ * The ways that matter now: on foot to the meeting point, the vehicle's to it, and the trip's. They are asked for
+ * only while a screen with the ride is in front, and stay known behind others.
+ */
 export function followGuidance({ store, get, set }: RideWork): () => void {
   const eta = createDriverEta((next) => set({ eta: next }));
   const walk = createWalkingGuidance({
@@ -34,11 +37,11 @@ export function followGuidance({ store, get, set }: RideWork): () => void {
   const stops = [
     follow(
       store,
-      ({ ride, nowMs }) => [ride, nowMs] as const,
-      ([ride, nowMs]) => {
+      ({ ride, nowMs, isSeen }) => [ride, nowMs, isSeen] as const,
+      ([ride, nowMs, isSeen]) => {
         const stage = rideStage({ ride });
-        eta.update(ride, stage, nowMs);
-        walk.update(ride, stage, isWalking({ ride }));
+        if (isSeen) eta.update(ride, stage, nowMs);
+        walk.update(ride, stage, { isWalking: isWalking({ ride }), isSeen });
       },
     ),
     followTrip({ store, set }),
@@ -60,13 +63,13 @@ function followTrip({ store, set }: Pick<RideWork, 'store' | 'set'>): () => void
     if (isWanted()) set({ tripRoute: route ?? null });
   }
 
-  return follow(store, trip, ([rideId, ...places]) => {
+  return follow(store, trip, ([rideId, isSeen, ...places]) => {
     if (!rideId) {
       set({ tripRoute: null });
       return undefined;
     }
     const [fromLat, fromLng, toLat, toLng] = places;
-    if (fromLat === undefined || toLat === undefined) return undefined;
+    if (!isSeen || fromLat === undefined || toLat === undefined) return undefined;
     const from = { latitude: fromLat, longitude: fromLng ?? 0 };
     const to = { latitude: toLat, longitude: toLng ?? 0 };
     const isSameTrip = () => trip(store.getState())[0] === rideId;
@@ -76,12 +79,13 @@ function followTrip({ store, set }: Pick<RideWork, 'store' | 'set'>): () => void
   });
 }
 
-function trip({ ride }: LiveRideState) {
+function trip({ ride, isSeen }: LiveRideState) {
   const stage = rideStage({ ride });
   if (stage !== 'IN_PROGRESS' && stage !== 'NEAR_DESTINATION') return [''] as const;
   const [from, to] = [vehiclePointOf(ride), tripTargetOf(ride)];
   return [
     ride?.id ?? '',
+    isSeen,
     ...(from && to ? ([from.latitude, from.longitude, to.latitude, to.longitude] as const) : []),
   ] as const;
 }

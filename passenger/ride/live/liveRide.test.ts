@@ -31,7 +31,7 @@ const service = serviceInTests();
 const PATH = '/client/ride-requests';
 
 /** A ride that has been asked for; the service's side of it, and its record as the phone had it then. */
-async function openRide(method: 'KELTO_BALANCE' | 'USD_CASH' = 'USD_CASH') {
+async function openRide(method: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'USD_CASH') {
   const hand = await openPlanner(service);
   await hand.planTrip(method);
   await hand.actions.requestRide();
@@ -370,6 +370,33 @@ test('a passenger whose phone was away as the driver noted the cash reads that i
   await service.clock.advance(7 * 60_000);
   const end = away.start();
   await until(() => away.store.getState().ride?.paymentStatus === 'PAID');
+  end();
+});
+
+test('behind other screens a ride goes on, while its ways and its transfer stay as they are known', async () => {
+  const { own, match, live, ride, until, close } = await openRide('PAGO_MOVIL');
+  const { world, faults } = service;
+  match();
+  await until(() => ride().order && ride().walk.route && ride().eta);
+  const end = live.followToEnd();
+  close();
+  const asked = () =>
+    ['/maps/directions', `${PATH}/${own.id}/payment`].map((path) => faults.calls(path));
+  const [before, known] = [asked(), ride()];
+  recordFix(world, world.units.get('unidad-mixta')!, alongRoute(900));
+  await until(() => ride().ride?.matchedJourney?.unit.lat === alongRoute(900).lat);
+  expect(asked()).toEqual(before);
+  const { order, walk, eta } = known;
+  expect(ride()).toMatchObject({ order, walk, eta });
+
+  const leave = live.look();
+  await until(() => asked().every((calls, index) => calls > before[index]!));
+  leave();
+  boardPassenger(world, own);
+  completeRide(world, own);
+  await until(() => ride().ride?.status === 'COMPLETED');
+  // Nothing is asked or heard any more until a screen shows it.
+  expect(ride().isLive).toBe(false);
   end();
 });
 

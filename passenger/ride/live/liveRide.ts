@@ -1,7 +1,9 @@
 import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { onAccountLeft } from '@/core/session/session';
+import { follow } from '@/core/tools/follow';
 
+import { isCompletedRide } from '../stage';
 import { createRideActions } from './actions';
 import { createAdoption } from './adoption';
 import { createFollowing } from './following';
@@ -17,7 +19,8 @@ const CLOCK_MS = 1000;
 
 /**
  * The account's ride, from the search to the rating: one store that every screen with the ride reads,
- * and what the passenger can do with it. It runs as long as any such screen is there, also behind others.
+ * and what the passenger can do with it. It runs as long as any such screen is there, also behind others,
+ * and below a passenger's other screens until the ride is over.
  */
 export function createLiveRide() {
   const store = createLiveRideStore();
@@ -66,6 +69,15 @@ export function createLiveRide() {
     };
   }
 
+  function start(): () => void {
+    if (users === 0) end = run();
+    users += 1;
+    return () => {
+      users -= 1;
+      if (users === 0) end();
+    };
+  }
+
   return {
     store,
     actions,
@@ -81,14 +93,17 @@ export function createLiveRide() {
       };
     },
     /** Each screen that shows the ride starts it; the last one that leaves ends it. */
-    start(): () => void {
-      if (users === 0) end = run();
-      users += 1;
-      return () => {
-        users -= 1;
-        if (users === 0) end();
-      };
-    },
+    start,
+    /**
+     * Goes on with a ride that is on while no screen shows it. Otherwise it would still seem to be on when the
+     * passenger asks for the next one, whose place it would take.
+     */
+    followToEnd: () =>
+      follow(
+        store,
+        ({ ride }) => ride !== null && !isCompletedRide(ride),
+        (isOn) => (isOn ? start() : undefined),
+      ),
   };
 }
 

@@ -19,13 +19,17 @@ function paymentKey(order: RidePaymentOrder | null): string {
 }
 type FullOrder = Extract<RidePaymentOrder, { id: string }>;
 
-/** Follows the transfer that a ride waits for, until it is paid. One question at a time. */
+/**
+ * Follows the transfer that a ride waits for, until it is paid. One question at a time, and only while a screen
+ * with the ride is in front: until then the order stays as it is known.
+ */
 export function followPaymentOrder({ store, get, set }: RideWork): () => void {
-  function begin([rideId]: ReturnType<typeof dependsOn>) {
+  function begin([rideId, isSeen]: ReturnType<typeof dependsOn>) {
     if (!rideId) {
       set({ order: null, orderError: '', orderIsLoading: false });
       return undefined;
     }
+    if (!isSeen) return undefined;
     let isWanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -55,11 +59,13 @@ export function followPaymentOrder({ store, get, set }: RideWork): () => void {
   return follow(store, dependsOn, begin);
 }
 
-const dependsOn = ({ ride }: LiveRideState) => {
+const dependsOn = ({ ride, isSeen }: LiveRideState) => {
   const isPaidByTransfer =
     ride &&
     !ride.demo &&
     ride.status !== 'SEARCHING' &&
     codeOf(ride.paymentMethod) === 'PAGO_MOVIL';
-  return isPaidByTransfer ? ([ride.id, ride.status, ride.paymentStatus] as const) : ([''] as const);
+  return isPaidByTransfer
+    ? ([ride.id, isSeen, ride.status, ride.paymentStatus] as const)
+    : ([''] as const);
 };

@@ -129,20 +129,20 @@ describe('the way to the meeting point', () => {
 
   test('is renewed every 8 seconds on foot and every 12 while waiting, and ends with the wait', async () => {
     const ride = matchedRide(2000, START);
-    guidance.update(ride, 'MATCHED', true);
+    guidance.update(ride, 'MATCHED', { isWalking: true, isSeen: true });
     await pass(8500);
-    guidance.update(ride, 'MATCHED', true);
+    guidance.update(ride, 'MATCHED', { isWalking: true, isSeen: true });
     const question = [THERE, MEETING_POINT, 'walking'];
     expect(ask.mock.calls).toEqual([question, question]);
     expect(told.at(-1)).toEqual({ route: way(900, 90), meetingPointLabel: 'Plaza Ayacucho' });
 
-    guidance.update(ride, 'MATCHED', false);
+    guidance.update(ride, 'MATCHED', { isWalking: false, isSeen: true });
     await pass(11_500);
     expect(ask).toHaveBeenCalledTimes(3);
 
     ask.mockImplementation(slowly(3000, way(1, 1)));
     await pass(1000);
-    guidance.update(ride, 'IN_PROGRESS', false);
+    guidance.update(ride, 'IN_PROGRESS', { isWalking: false, isSeen: true });
     await pass(20_000);
     expect(ask).toHaveBeenCalledTimes(4);
     expect(told.at(-1)).toEqual({ meetingPointLabel: '' });
@@ -157,7 +157,7 @@ describe('the way to the meeting point', () => {
   ] as const)('begins at %s', async (_, recent, result, from, moves) => {
     recentFix.mockReturnValue(recent);
     locate.mockResolvedValue(result);
-    guidance.update(matchedRide(2000, START), 'MATCHED', true);
+    guidance.update(matchedRide(2000, START), 'MATCHED', { isWalking: true, isSeen: true });
     await pass(0);
     expect(ask).toHaveBeenCalledWith(from, MEETING_POINT, 'walking');
     expect(moved).toHaveBeenCalledTimes(moves);
@@ -165,7 +165,7 @@ describe('the way to the meeting point', () => {
 
   test('without an answer the stop keeps its own name', async () => {
     ask.mockRejectedValue(new Error('Sin conexión'));
-    guidance.update(matchedRide(2000, START), 'SEARCHING', false);
+    guidance.update(matchedRide(2000, START), 'SEARCHING', { isWalking: false, isSeen: true });
     await pass(0);
     expect(told).toEqual([{ meetingPointLabel: 'Av. Bolívar' }]);
   });

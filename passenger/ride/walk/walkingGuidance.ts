@@ -31,6 +31,13 @@ const NO_GUIDANCE: WalkingGuidance = { meetingPointLabel: '' };
 const REFRESH_MS = { walking: 8000, waiting: 12_000 };
 const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [15_000, 2000, 50];
 
+interface Walk {
+  /** The passenger is on the way, and not yet waiting. */
+  isWalking: boolean;
+  /** Somebody looks at it: otherwise nothing is asked, and what is known stays. */
+  isSeen: boolean;
+}
+
 /**
  * Keeps the way on foot to the meeting point, and what that place is called. Call `update` with each
  * change of the ride: the refreshes run by themselves, and begin anew when something about the walk has
@@ -41,18 +48,23 @@ export function createWalkingGuidance(walker: Walker) {
   let end = () => {};
 
   return {
-    update(ride: RideRequest | null | undefined, stage: PlannerStage, isWalking: boolean): void {
+    update(
+      ride: RideRequest | null | undefined,
+      stage: PlannerStage,
+      { isWalking, isSeen }: Walk,
+    ): void {
       const meetingPoint = meetingPointOf(ride);
       const stop = ride?.matchedJourney?.stops?.find(({ type }) => type === 'PICKUP');
       const isNeeded = meetingPoint && (stage === 'SEARCHING' || isPickupStage(stage));
       const next = isNeeded
-        ? JSON.stringify([ride?.id, stage, meetingPoint, stop?.label, isWalking])
+        ? JSON.stringify([ride?.id, stage, meetingPoint, stop?.label, isWalking, isSeen])
         : '';
       if (next === current) return;
       current = next;
       end();
       end = () => {};
       if (!isNeeded) return walker.take(NO_GUIDANCE);
+      if (!isSeen) return;
       const label = shortAddress(stop?.label, 'Punto del trayecto');
       end = guide(walker, meetingPoint, label, isWalking ? 'walking' : 'waiting');
     },
