@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import { RefreshControl, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -10,18 +10,20 @@ import { usePull } from '@/driver/kit/usePull';
 import { COLUMN } from './column';
 
 interface Props {
+  page?: RefObject<ScrollView | null>;
   refreshing: boolean;
   above: ReactNode;
   children: ReactNode;
 }
 
 /** A section that scrolls, and reads the account again when it is pulled down. */
-export function ScrolledSection({ refreshing, above, children }: Props) {
+export function ScrolledSection({ page, refreshing, above, children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   const pull = usePull(refreshing, () => void loadAccount());
   return (
     <ScrollView
+      ref={page}
       keyboardShouldPersistTaps="handled"
       refreshControl={<RefreshControl {...pull} tintColor={colors.tealDark} />}
       contentContainerStyle={[styles.page, { paddingBottom: 96 + bottom }]}

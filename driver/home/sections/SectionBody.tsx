@@ -1,9 +1,11 @@
-import { KeyboardAvoidingView, View } from 'react-native';
+import { useRef } from 'react';
+import { KeyboardAvoidingView, type ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useConnected } from '@/core/tools/useConnected';
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { ActivityView } from '@/driver/home/activity/ActivityView';
 import { NoActivity } from '@/driver/home/activity/NoActivity';
 import { BAR_HEIGHT } from '@/driver/home/bar/BottomBar';
@@ -31,6 +33,8 @@ interface Props {
 export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const { styles } = useThemed(sheet);
   const { top, bottom } = useSafeAreaInsets();
+  const reduceMotion = useReduceMotion();
+  const zones = useRef<ScrollView>(null);
   const section = useStore(home, (state) => state.section);
   const paysDebtFirst = useStore(home, (state) => state.paysDebtFirst);
   // Without a connection the figures below are as old as the last one.
@@ -60,8 +64,18 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       );
     case 'zonas':
       return (
-        <ScrolledSection key={section} refreshing={work.isAccountLoading} above={above}>
-          <ZonesSection work={work} home={home} onOperate={onOperate} />
+        <ScrolledSection
+          key={section}
+          page={zones}
+          refreshing={work.isAccountLoading}
+          above={above}
+        >
+          <ZonesSection
+            work={work}
+            home={home}
+            onOperate={onOperate}
+            onChosen={() => zones.current?.scrollToEnd({ animated: !reduceMotion })}
+          />
         </ScrolledSection>
       );
     case 'perfil':

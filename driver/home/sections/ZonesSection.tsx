@@ -16,10 +16,12 @@ interface Props {
   work: Work;
   home: HomeStore;
   onOperate: () => void;
+  /** The driver has just chosen a direction, and goes on with the button at the end. */
+  onChosen: () => void;
 }
 
 /** "Zonas": on which trayecto, in which direction and with which unit. */
-export function ZonesSection({ work, home, onOperate }: Props) {
+export function ZonesSection({ work, home, onOperate, onChosen }: Props) {
   const busy = useStore(home, (state) => state.busy);
   const [preview, setPreview] = useState<Trayecto | null>(null);
   const { driver, unit, trayecto, direction, online, paused, active } = work;
@@ -45,7 +47,7 @@ export function ZonesSection({ work, home, onOperate }: Props) {
             ? home.set({ unitId: id })
             : tellRunning('Finaliza el recorrido actual antes de cambiar de unidad.')
         }
-        onChooseTrayecto={(chosen) => void chooseTrayecto(chosen, work, home)}
+        onChooseTrayecto={(chosen) => void chooseTrayecto(chosen, work, home, onChosen)}
         onPreviewTrayecto={setPreview}
       />
       <TrayectoMapModal

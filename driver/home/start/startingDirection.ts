@@ -13,6 +13,7 @@ export async function chooseTrayecto(
   trayecto: Trayecto,
   { active, trayecto: current, zones }: Pick<Work, 'active' | 'trayecto' | 'zones'>,
   home: HomeStore,
+  onChosen?: () => void,
 ): Promise<void> {
   if (active) {
     if (trayecto.id === current?.id) return home.show('inicio');
@@ -46,6 +47,7 @@ export async function chooseTrayecto(
   home.set({ trayectoId: trayecto.id, direction: zone });
   await storeWorkZone(zone).catch(() => undefined);
   haptics.selection();
+  onChosen?.();
 }
 
 const ICONS = {

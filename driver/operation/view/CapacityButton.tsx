@@ -12,15 +12,14 @@ import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
 
-const MOST_SLOTS = 6;
-
 /** Who sits where, and how many more fit in; opens the list. */
-export function CapacityButton() {
+export function CapacityButton({ isNarrow = false }) {
   const { styles, colors } = useThemed(sheet);
   const tones = useTones();
   const { toggleCapacity } = useActions();
   const { capacity, freeSeats, takenSeats, manualFull } = useOperation(seatFigures);
-  const slots = useOperation(seatSlots);
+  const most = isNarrow ? 4 : 6;
+  const slots = useOperation(seatSlots).slice(0, most);
   const isOpen = useOperation((state) => state.capacityIsOpen);
   const free = manualFull ? 'Cerrado' : `${freeSeats} libres`;
   const taken = takenSeats > 0 ? `${takenSeats} ocupados/reservados` : 'sin pasajeros';
@@ -37,9 +36,9 @@ export function CapacityButton() {
           // oxlint-disable-next-line react/no-array-index-key
           <Seat key={index} passenger={passenger} isClosed={manualFull} />
         ))}
-        {capacity > MOST_SLOTS && (
+        {capacity > most && (
           <Text maxFontSizeMultiplier={1.1} style={styles.more}>
-            +{capacity - MOST_SLOTS}
+            +{capacity - most}
           </Text>
         )}
       </View>

@@ -37,7 +37,7 @@ export function Hud({ top, room, onLayout }: Props) {
           <GpsChip />
           {hasOffer && <AutopilotSwitch isNarrow />}
         </View>
-        <CapacityButton />
+        <CapacityButton isNarrow={hasOffer} />
       </View>
       {!hasOffer && (
         <>
@@ -88,7 +88,7 @@ function AutopilotSwitch({ isNarrow = false }) {
       onPress={toggleAutopilot}
       style={styles.autopilot}
     >
-      <Icon name={isOn ? 'sparkles' : 'options'} size={20} color={colors.text} />
+      {!isNarrow && <Icon name={isOn ? 'sparkles' : 'options'} size={20} color={colors.text} />}
       <View style={styles.words}>
         <Text maxFontSizeMultiplier={1.1} style={styles.switchTitle}>
           {isOn ? 'AUTOPILOTO' : 'MANUAL'}
@@ -191,7 +191,8 @@ const sheet = createThemedStyleSheet((c) => ({
     overflow: 'hidden',
   },
   first: { alignItems: 'flex-start' },
-  column: { flexShrink: 1, alignItems: 'flex-start', gap: 8 },
+  // The seats beside it give way: they would cover the switch.
+  column: { alignItems: 'flex-start', gap: 8 },
   // A long day needs a second line on a narrow phone.
   figures: { flexWrap: 'wrap' },
   row: {
