@@ -55,7 +55,10 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
     timer = setTimeout(hide, stayMs);
     if (appState.current() === 'active') haptics.vibrate(KNOCK);
   }
-  /** Without an answer it counts as cancelled for who has looked on: nobody has fetched them. */
+  /**
+   * The service no longer names the awaited ride: it was cancelled, or the passenger has ridden and got off. If it
+   * doesn't say which, the ride counts as cancelled for whoever had the app open: they would have seen it begin.
+   */
   async function tellEnd(rideId: string, hasLookedOn: boolean) {
     goneId = rideId;
     const isCancelled = await wasCancelled(rideId).catch(() => hasLookedOn);

@@ -58,7 +58,8 @@ export function useNextAlert(home: Home, userId: string) {
     setIsOpened(true);
     if (interest && !home.choices.direction) {
       const { routeId, targetZoneId, lat: latitude, lng: longitude } = interest;
-      // It counts where they had asked for it: at another line by now, they see that one.
+      // As if they had chosen the line where they asked for the notice: whoever has gone to another line since then
+      // sees that one.
       home.choose({ direction: { routeId, targetZoneId }, chosenAt: { latitude, longitude } });
     }
   }
