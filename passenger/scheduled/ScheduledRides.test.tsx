@@ -13,9 +13,13 @@ import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
 
+import { keepDraft } from './draft';
 import ScheduledRides from './ScheduledRides';
 
 const service = serviceInTests();
+// Each test is a new start of the app.
+afterEach(() => keepDraft(null));
+
 const PATH = 'passenger/(tabs)/profile/scheduled-rides';
 const BOOKINGS = '/client/scheduled-rides';
 const [from, to] = [alongRoute(2500), alongRoute(5000)];
@@ -267,4 +271,82 @@ test('one cent short is not enough, unless Kelto pays the first ride', async () 
   press('Solicitar serie');
   await screen.findByText('Mis reservas');
   expect(rides()).toHaveLength(3);
+});
+
+/** The tab "Perfil" closes this screen: whoever has been elsewhere opens a new one. */
+async function reopen(params = {}) {
+  act(() => router.replace('/passenger/wallet'));
+  await waitFor(() => expect(screen.queryByText(/^PASO|^Mis reservas/)).not.toBeOnTheScreen());
+  act(() => router.push({ pathname: '/passenger/(tabs)/profile/scheduled-rides', params }));
+}
+async function begin() {
+  const name = 'Programar un viaje';
+  await waitFor(() => expect(screen.getByRole('button', { name })).toBeEnabled());
+  press(name);
+}
+
+test.each([
+  ['the same day', 0, /^Mañana/],
+  ['the next morning, when its first hour has passed', DAY_MS, /^Mañana/],
+])('a series stays entered while its passenger recharges, %s', async (_, ms, day) => {
+  await open(TRIP);
+  await untilQuote();
+  await service.clock.advance(ms);
+  await reopen();
+  await begin();
+  screen.getByText('Casa de Ana');
+  press('Continuar');
+  expect(screen.getByRole('radio', { name: day })).toBeChecked();
+  expect(screen.getByRole('radio', { name: 'Diario' })).toBeChecked();
+  press('Continuar');
+  // The price is asked for anew.
+  press('Calcular tarifa');
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
+  );
+  press('Solicitar serie');
+  await screen.findByText('Mis reservas');
+  expect(rides()).toHaveLength(3);
+  await reopen();
+  await begin();
+  expect(screen.queryByText('Casa de Ana')).not.toBeOnTheScreen();
+});
+
+test('a trip from the planner begins as a single ride, unless it is the one that was entered', async () => {
+  await open(TRIP);
+  await untilQuote();
+  const isSeries = async (params: object) => {
+    await reopen(params);
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+    press('Continuar');
+    return screen.getByRole('radio', { name: 'Diario' }).props.accessibilityState.checked;
+  };
+  expect(await isSeries(TRIP)).toBe(true);
+  expect(await isSeries({ ...TRIP, destinationLat: String(alongRoute(4500).lat) })).toBe(false);
+});
+
+test('a booking whose answer was lost is not made twice by whoever comes back', async () => {
+  await open(TRIP);
+  await untilQuote();
+  service.faults.next(BOOKINGS, { lostAnswer: true });
+  service.faults.next(BOOKINGS, { lostAnswer: true });
+  press('Solicitar serie');
+  await waitFor(() => expect(rides()).toHaveLength(3));
+  await reopen();
+  await begin();
+  press('Continuar');
+  press('Continuar');
+  press('Calcular tarifa');
+  await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
+  expect(rides()).toHaveLength(3);
+});
+
+test('the next account on the phone finds nothing of what was entered', async () => {
+  const { signIn } = await open(TRIP);
+  await untilQuote();
+  act(() => router.replace('/passenger/wallet'));
+  await signIn('mixta@example.com');
+  await reopen();
+  await begin();
+  expect(screen.queryByText('Casa de Ana')).not.toBeOnTheScreen();
 });

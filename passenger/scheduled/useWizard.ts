@@ -1,5 +1,5 @@
 import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
@@ -11,6 +11,7 @@ import type { SavedPlace } from '@/domain/passengers';
 import type { PassengerReservation } from '@/domain/reservations';
 import { instantOf, scheduleDay, venezuelaTime } from '@/domain/venezuelaTime';
 
+import { keepDraft, lastDraft } from './draft';
 import { isBookingOpen, type Preview, reservationsIn } from './records';
 import type { useDesk } from './useDesk';
 import { useNamedEnd } from './useNamedEnd';
@@ -22,6 +23,7 @@ import {
   type End,
   firstWishes,
   hasTrip,
+  isAhead,
   isUsable,
   neededCents,
   NO_TRIP,
@@ -43,7 +45,6 @@ import {
 export type Step = 1 | 2 | 3 | 4;
 
 const BASE = '/client/scheduled-rides';
-const BOOKED = 'Reserva solicitada. Consulta su estado en tu agenda.';
 
 /** Only a clear "no" says that a booking doesn't exist. Busy, or signed out, the service never looked. */
 const isNo = (failure: unknown) =>
@@ -73,17 +74,21 @@ export function useWizard(surroundings: Surroundings) {
   const { setParams } = useNavigation<{ setParams(params: object): void }>();
   const params = useLocalSearchParams() as TripParams;
 
+  const trip = tripIn(params);
+  const [last] = useState(() => lastDraft(opensWizard(params) ? trip : null, serviceNow()));
   const [step, setStep] = useState<Step | null>(null);
-  const [entered, setEntered] = useState(() => firstWishes(serviceNow()));
+  const [entered, setEntered] = useState(last.wishes);
+  const [enteredOn, setEnteredOn] = useState(last.day);
+  const [unsettled, setUnsettled] = useState(last.unsettled);
+  /** What is entered was booked, and nothing of it has been changed since. */
+  const [isBooked, setIsBooked] = useState(false);
+  useEffect(() => {
+    keepDraft(isBooked ? null : { wishes: entered, day: enteredOn, unsettled });
+  }, [isBooked, entered, enteredOn, unsettled]);
   const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
   const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
-  /**
-   * A booking whose answer was lost. Without asking for it first, a second one could book the same rides twice.
-   */
-  const [unsettled, setUnsettled] = useState<{ booking: Booking; key: string } | null>(null);
 
   // The screen lives on under the tabs, and is opened again with another trip, a reservation or neither.
-  const trip = tripIn(params);
   const opened = JSON.stringify([opensWizard(params), trip, params.reservation]);
   const [adopted, setAdopted] = useState('');
   if (adopted !== opened) {
@@ -92,19 +97,22 @@ export function useWizard(surroundings: Surroundings) {
     setStep(opensWizard(params) ? 1 : null);
     if (opensWizard(params)) {
       setEntered({ ...entered, ...trip });
+      setIsBooked(false);
       // What was wrong with the trip before doesn't hold for this one.
       say('');
     }
   }
 
   // The next day's booking begins with one ride tomorrow again: what was tomorrow at the last one is today by now,
-  // and its series is booked. Yesterday's refusal would pass for an answer to today's reservation.
+  // and its series is booked. What wasn't booked stays, but for a time that has passed.
   const today = scheduleDay(now);
-  const [enteredOn, setEnteredOn] = useState(today);
   if (step === null && enteredOn !== today) {
     const { date, frequency } = firstWishes(now);
     setEnteredOn(today);
-    setEntered((last) => ({ ...last, date, frequency }));
+    if (isBooked || !isAhead(entered, now)) {
+      setEntered((wished) => ({ ...wished, date, ...(isBooked && { frequency }) }));
+    }
+    // Yesterday's refusal would pass for an answer to today's reservation.
     say('');
   }
 
@@ -122,6 +130,7 @@ export function useWizard(surroundings: Surroundings) {
 
   function change(edit: Partial<Wishes>) {
     setEntered({ ...wishes, ...edit });
+    setIsBooked(false);
     setQuoted(null);
     say('');
   }
@@ -140,22 +149,30 @@ export function useWizard(surroundings: Surroundings) {
 
   /** The service takes the same quote once, however often it is sent. */
   async function book(booking: Booking) {
+    // Noted before the answer comes, since the screen may close until then.
+    setUnsettled({ booking, key: wishKey });
     try {
       await insist(BASE, booking);
     } catch (failure) {
-      setUnsettled(isNo(failure) ? null : { booking, key: wishKey });
+      if (isNo(failure)) setUnsettled(null);
       throw failure;
     }
-    showBooked(booking, BOOKED);
+    showBooked(booking, true);
   }
 
-  function showBooked({ scheduledAt }: Booking, message: string) {
+  /** `isEntered`: the booking is what the wizard holds, which otherwise was changed since. */
+  function showBooked({ scheduledAt }: Booking, isEntered: boolean) {
     setUnsettled(null);
+    setIsBooked(isEntered);
     setQuoted(null);
     setStep(null);
     forgetParams();
     onBooked(scheduledAt);
-    say(message);
+    say(
+      isEntered
+        ? 'Reserva solicitada. Consulta su estado en tu agenda.'
+        : `Tu reserva anterior, para el ${venezuelaTime(scheduledAt)}, sí se hizo. Si ya no la quieres, cancélala antes de pedir otra.`,
+    );
   }
 
   /** Whether there is a booking whose answer was lost: another one now could be one too many. */
@@ -167,8 +184,7 @@ export function useWizard(surroundings: Surroundings) {
       setUnsettled(null);
       return false;
     }
-    const earlier = `Tu reserva anterior, para el ${venezuelaTime(booking.scheduledAt)}, sí se hizo. Si ya no la quieres, cancélala antes de pedir otra.`;
-    showBooked(booking, isUnchanged ? BOOKED : earlier);
+    showBooked(booking, isUnchanged);
     return true;
   }
 

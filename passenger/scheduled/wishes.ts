@@ -4,7 +4,7 @@ import type { SavedPlace } from '@/domain/passengers';
 import type { DriverPreference, PassengerReservation } from '@/domain/reservations';
 import type { ArrivalMode, PickupMode } from '@/domain/rides';
 import { scheduledIso, type ScheduleFrequency, seriesDates } from '@/domain/schedule';
-import { dayInVenezuela } from '@/domain/venezuelaTime';
+import { dayInVenezuela, instantOf } from '@/domain/venezuelaTime';
 import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
 
 import { type BookingRules, type Preview, validFare } from './records';
@@ -173,6 +173,10 @@ export function adjustTime(time: string, minutes: number): string {
     .join(':');
 }
 
+/** Whether the first ride's time is still to come. */
+export const isAhead = ({ date, time }: Wishes, now: number) =>
+  instantOf(`${date}T${time}:00-04:00`) > now;
+
 /** Every date of the booking; fails with the reason when it can't be booked now. */
 export function datesOf(wishes: Wishes, rules: BookingRules | null, now: number): string[] {
   const first = scheduledIso(wishes.date, wishes.time, rules, now);
@@ -200,7 +204,7 @@ export const wishesKey = (wishes: Wishes, city: string, rules: BookingRules | nu
   ]);
 
 /** Names the trip for which the service has checked the ways. */
-export const tripKey = ({ origin, destination }: Wishes, city: string) =>
+export const tripKey = ({ origin, destination }: Pick<Wishes, End>, city: string) =>
   JSON.stringify([origin.lat, origin.lng, destination.lat, destination.lng, city]);
 
 export const isUsable = (
