@@ -46,9 +46,13 @@ const rides = () => {
     .filter(({ wishes }) => wishes.origin.label === 'Casa de Ana');
 };
 
-async function untilQuote() {
+/** The days that can be chosen come first among the choices of their step. */
+const dayIn = (days: number) => screen.getAllByRole('radio')[days]!;
+
+async function untilQuote(firstIn = 1) {
   await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
   press('Continuar');
+  fireEvent.press(dayIn(firstIn));
   fireEvent.press(screen.getByRole('radio', { name: 'Diario' }));
   press('Añadir un viaje');
   press('Continuar');
@@ -286,31 +290,36 @@ async function begin() {
 }
 
 test.each([
-  ['the same day', 0, /^Mañana/],
-  ['the next morning, when its first hour has passed', DAY_MS, /^Mañana/],
-])('a series stays entered while its passenger recharges, %s', async (_, ms, day) => {
-  await open(TRIP);
-  await untilQuote();
-  await service.clock.advance(ms);
-  await reopen();
-  await begin();
-  screen.getByText('Casa de Ana');
-  press('Continuar');
-  expect(screen.getByRole('radio', { name: day })).toBeChecked();
-  expect(screen.getByRole('radio', { name: 'Diario' })).toBeChecked();
-  press('Continuar');
-  // The price is asked for anew.
-  press('Calcular tarifa');
-  await waitFor(() =>
-    expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
-  );
-  press('Solicitar serie');
-  await screen.findByText('Mis reservas');
-  expect(rides()).toHaveLength(3);
-  await reopen();
-  await begin();
-  expect(screen.queryByText('Casa de Ana')).not.toBeOnTheScreen();
-});
+  { firstIn: 1, days: 0, isIn: 1 },
+  { firstIn: 3, days: 1, isIn: 2 },
+  // Its first day has passed: it begins tomorrow.
+  { firstIn: 1, days: 2, isIn: 1 },
+])(
+  'a series that begins in $firstIn days is still entered $days days later, until it is booked',
+  async (series) => {
+    await open(TRIP);
+    await untilQuote(series.firstIn);
+    await service.clock.advance(series.days * DAY_MS);
+    await reopen();
+    await begin();
+    screen.getByText('Casa de Ana');
+    press('Continuar');
+    expect(dayIn(series.isIn)).toBeChecked();
+    expect(screen.getByRole('radio', { name: 'Diario' })).toBeChecked();
+    press('Continuar');
+    // The price is asked for anew.
+    press('Calcular tarifa');
+    await waitFor(() =>
+      expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
+    );
+    press('Solicitar serie');
+    await screen.findByText('Mis reservas');
+    expect(rides()).toHaveLength(3);
+    await reopen();
+    await begin();
+    expect(screen.queryByText('Casa de Ana')).not.toBeOnTheScreen();
+  },
+);
 
 test('a trip from the planner begins as a single ride, unless it is the one that was entered', async () => {
   await open(TRIP);
@@ -319,7 +328,7 @@ test('a trip from the planner begins as a single ride, unless it is the one that
     await reopen(params);
     await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
     press('Continuar');
-    return screen.getByRole('radio', { name: 'Diario' }).props.accessibilityState.checked;
+    return screen.queryByRole('radio', { name: 'Diario', checked: true }) !== null;
   };
   expect(await isSeries(TRIP)).toBe(true);
   expect(await isSeries({ ...TRIP, destinationLat: String(alongRoute(4500).lat) })).toBe(false);

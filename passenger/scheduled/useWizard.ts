@@ -82,11 +82,11 @@ export function useWizard(surroundings: Surroundings) {
   const [unsettled, setUnsettled] = useState(last.unsettled);
   /** What is entered was booked, and nothing of it has been changed since. */
   const [isBooked, setIsBooked] = useState(false);
+  const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
+  const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
   useEffect(() => {
     keepDraft(isBooked ? null : { wishes: entered, day: enteredOn, unsettled });
   }, [isBooked, entered, enteredOn, unsettled]);
-  const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
-  const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
 
   // The screen lives on under the tabs, and is opened again with another trip, a reservation or neither.
   const opened = JSON.stringify([opensWizard(params), trip, params.reservation]);
