@@ -68,7 +68,7 @@ export function updateGuidance(world: World, unit: Unit): void {
 }
 
 /** Whether somebody with a reserved ride counts on the unit's driver in this direction soon. */
-function isAwaited(world: World, { driverId }: Unit, { id }: TownDirection): boolean {
+export function isAwaited(world: World, { driverId }: Unit, { id }: TownDirection): boolean {
   const soon = world.clock.now() + PROMISED_MS;
   return world
     .reservationsOfDriver(driverId)

@@ -93,4 +93,6 @@ export interface JourneyMoment {
   noGuidanceUntil: number;
   /** Since when the journey has had neither passenger nor offer. */
   idleSince: number | null;
+  /** What the vehicle has driven of its line in the journey's direction, in metres along it, as one phone told it. */
+  stretch: { sessionId: string | null; from: number; furthest: number } | null;
 }

@@ -498,6 +498,35 @@ test('who chooses at the end of the line to fetch somebody on the way keeps that
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 2 });
 });
 
+test('an empty vehicle that comes back turns its journey, though nothing was heard of it at the end', async () => {
+  await startDay();
+  const headsAfter = async (...indexes: number[]) => {
+    for (const index of indexes) await drive(index);
+    return (await journeyNow()).targetZoneId;
+  };
+  // After a meal away from the line its driver joins it further back.
+  await drive(60);
+  const { lat = 0, lng = 0 } = line[60] ?? {};
+  await driveTo({ lat, lng: lng + 0.005 });
+  expect(await headsAfter(45)).toBe(there?.zoneId);
+
+  // The line ends at 97, and nothing came from there.
+  expect(await headsAfter(70, 88, 80)).toBe(there?.zoneId);
+  const asked = ask('pasajera', 84, { aimedUnitId: 'unidad-mixta' });
+  expect(await headsAfter(78)).toBe(there?.zoneId);
+  cancelRide(service.world, asked, '');
+  const [promise] = service.world.reservationsOfDriver('cuenta-mixta').filter(isOpen);
+  const scheduledAt = service.clock.now() + 20 * 60_000;
+  service.world.reservations.update(promise!, { scheduledAt });
+  expect(await headsAfter(77)).toBe(there?.zoneId);
+  service.world.reservations.update(promise!, { state: 'CANCELLED' });
+  expect(await headsAfter(76)).toBe(back?.zoneId);
+
+  // They had only forgotten something, and drive on as before.
+  expect(await headsAfter(75, 80)).toBe(back?.zoneId);
+  expect(await headsAfter(84)).toBe(there?.zoneId);
+});
+
 const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
 const isAt = (index: number) =>
   expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });

@@ -57,6 +57,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     guidance: null,
     noGuidanceUntil: 0,
     idleSince: null,
+    stretch: null,
   };
   world.journeyMoments.set(journey.id, moment);
   return moment;
@@ -111,7 +112,12 @@ export function turn(world: World, unit: Unit, journey: Journey, zoneId: string)
   const fix = world.fixes.get(unit.id);
   const isAtEnd = !!fix && isInZone(directionToZone(zoneId)?.line.at(-1), fix);
   world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });
-  Object.assign(momentOf(world, journey), { offers: [], guidance: null, idleSince: null });
+  Object.assign(momentOf(world, journey), {
+    offers: [],
+    guidance: null,
+    idleSince: null,
+    stretch: null,
+  });
   world.raise({ type: 'journey-changed', unit });
 }
 

@@ -2,6 +2,7 @@ import { isVague } from '../units/accuracy';
 import type { World } from '../world';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
+import { turnAfterEnd } from './missedTurn';
 import { followBranch } from './navigationPlan';
 import { releaseWhoAsked, updateOffers } from './offers';
 
@@ -43,6 +44,7 @@ export function watchJourneys(world: World): void {
     }
     if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
+    turnAfterEnd(world, event.unit, event.fix);
     if (isVague(event.fix)) return;
     followBranch(world, event.unit, event.fix);
     releaseWhoAsked(world, event.unit);

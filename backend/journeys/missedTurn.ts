@@ -1,0 +1,47 @@
+import { placeOnLine } from '../town/onLine';
+import { opposite } from '../town/trayectos';
+import { isPrecise } from '../units/accuracy';
+import type { Fix, Unit } from '../units/unit';
+import type { World } from '../world';
+import { isAwaited } from './guidance';
+import { directionOf, journeyOf, momentOf, turn } from './journeys';
+
+const BACK_METERS = 600;
+/** Further from the line than a vehicle gets on its way around a block. */
+const AWAY_METERS = 200;
+
+/**
+ * Turns the journey of an empty vehicle that is surely coming back, though nothing was heard of it at the end of
+ * the line. Only one that has driven on in its direction can come back: who chooses at the end to fetch somebody on
+ * the way drives the same road, and keeps that direction.
+ */
+export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
+  const journey = journeyOf(world, unit);
+  if (!journey || !isPrecise(fix)) return;
+  const direction = directionOf(journey);
+  const moment = momentOf(world, journey);
+  const { alongMeters, offMeters } = placeOnLine(direction.line, fix);
+  if (offMeters > AWAY_METERS) {
+    // Somebody who eats at home may join the line further back, and drive on as before.
+    moment.stretch = null;
+    return;
+  }
+  // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere.
+  const sessionId = unit.workday?.sessionId ?? null;
+  const last = moment.stretch;
+  const goesOn = last?.sessionId === sessionId && alongMeters >= last.from;
+  const from = goesOn ? last.from : alongMeters;
+  const furthest = goesOn ? Math.max(last.furthest, alongMeters) : alongMeters;
+  moment.stretch = { sessionId, from, furthest };
+
+  const back = opposite(direction);
+  if (furthest - alongMeters < BACK_METERS || !back || !journey.turnsByItself) return;
+  const isWanted =
+    world.ridesAboard(unit.id).length > 0 ||
+    world.ridesAskedOf(unit.id).length > 0 ||
+    isAwaited(world, unit, direction);
+  if (isWanted) return;
+  turn(world, unit, journey, back.zoneId);
+  // A driver who had only forgotten something drives on as before: then the journey turns once more.
+  moment.stretch = { sessionId, from: 0, furthest: placeOnLine(back.line, fix).alongMeters };
+}
