@@ -39,7 +39,7 @@ import type { Trayecto } from './town/trayectos';
 import { NEW_ALERT, NEW_INTEREST } from './tracking/interest';
 import type { Interest, ProximityAlert } from './tracking/interest';
 import { hourOf, NEW_INCIDENT, newWorkday, wholeUnit } from './units/unit';
-import type { Fix, Incident, OtherPhone, PastDay, Unit } from './units/unit';
+import type { Fix, FormerPhone, Incident, OtherPhone, PastDay, Unit } from './units/unit';
 
 /** Finds records by a key other than their id. */
 type Find<T> = (key: string) => readonly T[];
@@ -144,6 +144,8 @@ export class World {
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
   /** Where another phone of the driver was while the one in the vehicle was still heard, by unit. */
   readonly otherPhones = this.#part(new Map<string, OtherPhone>());
+  /** By unit, until it is sure which of the two phones is in the vehicle. */
+  readonly formerPhones = this.#part(new Map<string, FormerPhone>());
   /** Since when a driver has looked at the unit's operation, and when last, by session. */
   readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
 

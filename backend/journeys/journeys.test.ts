@@ -568,6 +568,51 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   isAt(24);
 });
 
+test('the phone in the vehicle takes it back as it drives on, after somebody has only looked at home', async () => {
+  await startDay();
+  const other = await signIn(service, 'mixta');
+  await drive(30);
+  const look = async () => {
+    await service.clock.advance(61_000); // The driver rests.
+    await openRoad(other);
+    await tell(other, 60);
+    isAt(60);
+  };
+  await look();
+  await tell(driver, 30);
+  isAt(60);
+  await tell(driver, 37);
+  isAt(37);
+
+  // It stays with the other phone once that drives on itself, or somebody acts with it.
+  await look();
+  await tell(other, 67);
+  for (const index of [37, 44]) await tell(driver, index);
+  isAt(67);
+  await driver.call('POST', `${UNIT}/pause`);
+  await look();
+  await other.call('POST', `${UNIT}/resume`);
+  for (const index of [44, 51]) await tell(driver, index);
+  isAt(60);
+});
+
+test('whoever walks about near the vehicle while it drives by, or brings its driver a meal, doesn’t take it along', async () => {
+  await startDay();
+  const other = await signIn(service, 'mixta');
+  await drive(20);
+  await openRoad(other);
+  await tell(other, 40);
+  await drive(30);
+  await openRoad(other);
+  await tell(other, 47);
+  isAt(30);
+  await drive(36);
+  await tell(other, 45);
+  await service.clock.advance(40_000); // The driver rests.
+  for (const index of [37, 45]) await tell(other, index);
+  isAt(36);
+});
+
 test('a day that began in a browser at home follows the phone that answers a request far from there', async () => {
   await startDay();
   const phone = await signIn(service, 'mixta');

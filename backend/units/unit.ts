@@ -52,6 +52,13 @@ export interface OtherPhone extends Point {
   readonly vehicle: Point | undefined;
 }
 
+/** The phone that was in the vehicle until the operation was merely opened on another one, maybe at home. */
+export interface FormerPhone {
+  readonly sessionId: string;
+  /** Where the other one was first. */
+  readonly otherFrom?: Point;
+}
+
 /** How every workday begins. */
 export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changedAt'>>(
   given: T & Partial<Workday>,

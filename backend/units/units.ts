@@ -60,6 +60,7 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
   const workday = newWorkday({ id: newId('jornada'), startedAt: now, changedAt: now });
   world.fixes.delete(unit.id);
   world.otherPhones.delete(unit.id);
+  world.formerPhones.delete(unit.id);
   world.units.update(unit, { routeId, workday });
   recordFix(world, unit, sent);
   return workday;

@@ -24,7 +24,9 @@ const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
 
 export function takeWheel(world: World, unit: Unit, sessionId: string): void {
   const { workday } = unit;
+  world.formerPhones.delete(unit.id);
   if (!workday || workday.sessionId === sessionId) return;
+  world.otherPhones.delete(unit.id);
   world.units.update(unit, { workday: { ...workday, sessionId } });
 }
 
@@ -53,8 +55,9 @@ interface Opened {
 }
 
 /**
- * A phone that merely opens the operation takes over when nothing has been heard since of the one in the
- * vehicle.
+ * A phone that merely opens the operation takes over when nothing has been heard since of the one in the vehicle,
+ * which may be broken. It may also just be resting, while somebody at home looks where it is: then it takes the
+ * vehicle back as soon as it drives on.
  */
 export function openRoad(
   { world, sessions }: Parts,
@@ -63,9 +66,10 @@ export function openRoad(
 ): void {
   const driving = unit.workday?.sessionId;
   if (!driving || driving === sessionId) return;
-  if (isSilentSince(world, driving, openedAt) || !sessions.isAlive(driving)) {
-    takeWheel(world, unit, sessionId);
-  }
+  if (!isSilentSince(world, driving, openedAt) && sessions.isAlive(driving)) return;
+  const former = world.formerPhones.get(unit.id)?.sessionId ?? driving;
+  takeWheel(world, unit, sessionId);
+  if (former !== sessionId) world.formerPhones.set(unit.id, { sessionId: former });
 }
 
 interface Told extends Point {
@@ -81,7 +85,11 @@ interface Told extends Point {
 export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told): void {
   const driving = unit.workday?.sessionId;
   const { sessionId } = told;
-  if (!driving || driving === sessionId) return;
+  if (!driving) return;
+  if (driving === sessionId) {
+    forgetFormer(world, unit, told);
+    return;
+  }
   const beganAt = sessions.beganAt(sessionId);
   // After the end of the other session once is enough: a parked phone tells its place only once.
   const goesOn = sessions.isAlive(driving)
@@ -90,32 +98,38 @@ export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told):
   if (goesOn || hasDrivenOn(world, unit, driving, told)) takeWheel(world, unit, sessionId);
 }
 
+/** Once the phone on which the operation was opened drives on itself, it is surely the one in the vehicle. */
+function forgetFormer(world: World, unit: Unit, { lat, lng, accuracy = null }: Told): void {
+  const former = world.formerPhones.get(unit.id);
+  if (!former || !tellsNearby({ accuracy })) return;
+  const { otherFrom = { lat, lng } } = former;
+  if (isApart(otherFrom, { lat, lng })) world.formerPhones.delete(unit.id);
+  else world.formerPhones.set(unit.id, { ...former, otherFrom });
+}
+
 function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
   const { sessionId, lat, lng, accuracy = null } = told;
   // One that has just woken may think that it is kilometres away: from there it would never have driven on.
   if (!tellsNearby({ accuracy })) return false;
   const last = world.otherPhones.get(unit.id);
   const vehicle = world.fixes.get(unit.id);
-  const isLeft = isSilentSince(world, driving) || isOnRoad(world, sessionId, driving);
-  // A day may have begun in a browser that stays open at home: the vehicle seems to stand there.
-  const mayBeLeft =
-    isRoadOpen(world, sessionId) && !!last?.vehicle && !!vehicle && !isApart(last.vehicle, vehicle);
-  if (last?.sessionId !== sessionId || !(isLeft || mayBeLeft)) {
+  const isFormer = world.formerPhones.get(unit.id)?.sessionId === sessionId;
+  // The other one may be broken. It may also be a browser in which the day began, and which shows the operation at
+  // home all day: then the vehicle seems to stand there.
+  const mayBeLeft = isSilentSince(world, driving) || isRoadOpen(world, sessionId);
+  const stands = !!last?.vehicle && !!vehicle && !isApart(last.vehicle, vehicle);
+  if (last?.sessionId !== sessionId || !(isFormer || (mayBeLeft && stands))) {
     world.otherPhones.set(unit.id, { sessionId, lat, lng, vehicle });
     return false;
   }
-  const isGone = isLeft || (!!vehicle && isApart(vehicle, told));
-  return isApart(last, told) && isGone && isWithVehicle(world, unit, last);
+  const hasLeft = stands && isApart(vehicle, told) && isWithVehicle(world, unit, last);
+  return isApart(last, told) && (isFormer || hasLeft);
 }
 
 const isApart = (one: Point, other: Point) => distanceMeters(one, other) > MOVED_METERS;
 
 const isRoadOpen = ({ operationScreens, clock }: World, sessionId: string): boolean =>
   clock.now() - (operationScreens.get(sessionId)?.readAt ?? -Infinity) < SILENT_MS;
-
-/** Whether the operation is open on this phone and not on the other, where the day may have begun. */
-const isOnRoad = (world: World, sessionId: string, other: string): boolean =>
-  isRoadOpen(world, sessionId) && !isRoadOpen(world, other);
 
 function isWithVehicle({ fixes }: World, { id }: Unit, place: Point): boolean {
   const vehicle = fixes.get(id);
