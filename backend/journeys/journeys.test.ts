@@ -15,6 +15,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
 import { lastSeen } from '../units/lastSeen';
+import { isOpen as isOpenStop } from './stops';
 import { workZones } from './workZones';
 
 const UNIT = '/driver/units/unidad-mixta';
@@ -296,6 +297,31 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   service.world.rides.update(ride, gotOn);
   await drive(45);
   expect((await deed('complete')).status).toBe(200);
+});
+
+test('who asked from home for somebody aboard holds up nobody else, once their boarding is refused', async () => {
+  await startDay();
+  const [ride, other] = [ask('pasajera', 20), ask('sinfoto', 50)];
+  for (const { id } of [ride, other]) await post(`/kelto-candidates/${id}/accept`);
+  const { call } = await signIn(service, 'pasajera');
+  const at = ({ id }: typeof ride, deed: string) => post(`/kelto-stops/subida-${id}/${deed}`);
+  const nextAfter = async (...indexes: number[]) => {
+    for (const index of indexes) {
+      await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[17], accuracy: 9 });
+      await drive(index);
+    }
+    return (await journeyNow()).stops.find(isOpenStop)?.id;
+  };
+  await drive(20);
+  await at(ride, 'arrive');
+  // The driver forgets to press "Se montó".
+  expect(await nextAfter(30, 40)).toBe(`subida-${ride.id}`);
+  expect((await at(ride, 'complete')).status).toBe(409);
+  expect(await nextAfter(50)).toBe(`subida-${other.id}`);
+  for (const deed of ['arrive', 'complete']) expect((await at(other, deed)).status).toBe(200);
+  // Whoever was left behind after all is fetched first.
+  expect(await nextAfter(22)).toBe(`subida-${ride.id}`);
+  expect((await at(ride, 'complete')).status).toBe(200);
 });
 
 test('a driver who is yet to come gets no fare, however long the passenger has stood still', async () => {

@@ -80,6 +80,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
   if (stop.type === 'PICKUP') {
     mustCost(stop.ride, cash.expectedTotalCents);
     if (isElsewhere(world, stop.ride)) {
+      world.rides.update(stop.ride, { isBoardingRefused: true });
       throw notNow('Tu pasajero está lejos de tu unidad. Espera a que aborde.');
     }
     boardPassenger(world, stop.ride);

@@ -31,14 +31,24 @@ const ONE_PLACE_METERS = 30;
 const JUST_METERS = 0.001;
 export const isAtOnePlace = (a: Point, b: Point) => distanceMeters(a, b) <= ONE_PLACE_METERS;
 
-/** In driving order, closed ones first. */
+/** In driving order, closed ones first, and last those that would hold up everybody else. */
 export function stopsOf(rides: readonly Ride[]): Stop[] {
   const pickups = rides.map(pickupOf);
   const awaited = pickups.filter(isOpen);
   return [...pickups, ...rides.map((ride) => beforeWhoWaits(dropoffOf(ride), awaited))].sort(
-    (a, b) => Number(isOpen(a)) - Number(isOpen(b)) || a.along - b.along,
+    (a, b) =>
+      Number(isOpen(a)) - Number(isOpen(b)) ||
+      Number(holdsUp(a.ride)) - Number(holdsUp(b.ride)) ||
+      a.along - b.along,
   );
 }
+
+/**
+ * The vehicle has driven on from the pickup, and its driver can't confirm there that somebody got on: a phone at home
+ * may have asked for them. Drivers who have merely forgotten to confirm it are still asked to do that next.
+ */
+const holdsUp = ({ status, isMissed, isBoardingRefused }: Ride): boolean =>
+  status === 'MATCHED' && isMissed && isBoardingRefused;
 
 /** Whoever is aboard gets off before others get on at the same place: they may be late, or never come. */
 function beforeWhoWaits(dropoff: Stop, awaited: readonly Stop[]): Stop {

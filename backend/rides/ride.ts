@@ -133,6 +133,8 @@ export interface Ride extends RideWishes {
   readonly isForOther: boolean | null;
   /** The vehicle has driven past the meeting point, or on from it, without its passenger. */
   readonly isMissed: boolean;
+  /** The driver has said in vain that the passenger got on: their phone was elsewhere, maybe at home. */
+  readonly isBoardingRefused: boolean;
   readonly stopRequest: StopNotice | null;
   readonly stopChange: StopChangeProposal | null;
   /** When the passenger said that they got off, and when their position suggested it. */
@@ -171,6 +173,7 @@ export const NEW_RIDE: Omit<
   isArrivalFalse: false,
   isForOther: null,
   isMissed: false,
+  isBoardingRefused: false,
   stopRequest: null,
   stopChange: null,
   dropoffReportedAt: null,
