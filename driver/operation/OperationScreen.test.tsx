@@ -1,11 +1,12 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { router } from 'expo-router';
 
+import { followPassenger } from '@/backend/rides/passengerPosition';
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
 import { isRoadHeld } from '@/core/push/heldRoad';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
-import { askAt, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt, startDay } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -46,6 +47,35 @@ test('a driver takes a passenger from the offer to the seat with what the screen
   act(() => reachabilityControls.set(false));
   await screen.findByText('Sin red');
   expect(screen.getByRole('button', { name: 'Llegué' })).toBeDisabled();
+});
+
+test('a boarding that was refused makes way for the next stop, and can be confirmed from the list', async () => {
+  await startDay();
+  const ride = askAt(service, 'pasajera', 12);
+  for (const { id } of [ride, askAt(service, 'sinfoto', 50)]) {
+    await post(`${UNIT_PATH}/kelto-candidates/${id}/accept`);
+  }
+  const pass = async (index: number) => {
+    await service.clock.advance(2000);
+    // The phone that asked for somebody else stays at home.
+    followPassenger(service.world, ride, { ...line[10]!, accuracy: 9, sessionId: 'casa' });
+    await post('/driver/location', { unitId: UNIT_ID, ...line[index], accuracy: 9 });
+  };
+  await pass(12);
+  await post(`${UNIT_PATH}/kelto-stops/subida-${ride.id}/arrive`);
+  await standAt(30);
+  await pass(30);
+  await open();
+  await press('Se montó');
+  await press('Sí, está a bordo');
+  await screen.findByText(/^Tu pasajero está lejos/);
+  await screen.findByText('Parada 50');
+  await service.clock.advance(120_000);
+  await press(/^Recorrido: /);
+  await press('Se montó');
+  await press('Está a bordo');
+  await screen.findByText('Pasajero a bordo.');
+  expect(ride.status).toBe('PICKED_UP');
 });
 
 test('the day ends with its summary, whose only way leads home', async () => {
