@@ -11,6 +11,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
 import { recordFix, startUnit } from '../units/units';
+import { forgetOld } from './quotes';
 
 const line = DIRECTIONS[0]?.line ?? [];
 const place = (meters: number, aside = 0) => {
@@ -226,6 +227,25 @@ test('a request is made once, costs what was quoted, and can be withdrawn', asyn
   const { quoteId: old } = await quote();
   await service.clock.advance(6 * 60_000);
   expect((await request(old)).status).toBe(410);
+});
+
+test('a new quote has the old ones forgotten without a look at all that still stand', () => {
+  let looks = 0;
+  const expiring = (expiresAt: number) => ({
+    get expiresAt() {
+      looks += 1;
+      return expiresAt;
+    },
+  });
+  const now = service.clock.now();
+  // The first one was made before the machine's clock was put back.
+  const quotes = new Map(
+    [now + 3_600_000, now - 1000, now].map((at, id) => [`${id}`, expiring(at)]),
+  );
+  for (let id = 3; id < 1000; id += 1) quotes.set(`${id}`, expiring(now + id));
+  forgetOld(quotes, now);
+  expect([...quotes.keys()][0]).toBe('3');
+  expect(looks).toBeLessThan(10);
 });
 
 test('nobody fills the service with rides that they give up again', async () => {

@@ -126,11 +126,20 @@ export class Quotes {
   }
 
   #keep(quote: Quote): void {
-    const now = this.world.clock.now();
-    for (const { id, expiresAt } of this.#quotes.values()) {
-      if (expiresAt <= now) this.#quotes.delete(id);
-    }
+    forgetOld(this.#quotes, this.world.clock.now());
     this.#quotes.set(quote.id, quote);
+  }
+}
+
+/**
+ * All quotes stand equally long, so the oldest run out first. Each new one comes by here: it must not go through the
+ * many that still stand.
+ */
+export function forgetOld(quotes: Map<string, Pick<Quote, 'expiresAt'>>, now: number): void {
+  for (const [id, { expiresAt }] of quotes) {
+    // One that stands much longer was made before the machine's clock was put back.
+    if (expiresAt > now && expiresAt <= now + 2 * QUOTE_MS) return;
+    quotes.delete(id);
   }
 }
 
