@@ -740,6 +740,11 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
   expect(await offers()).toHaveLength(0);
   await service.clock.advance(100_000);
   expect(await offers()).toHaveLength(0);
+
+  // A day may last for weeks: only rides that still search are remembered.
+  const later = [ask('postulante', 60), ask('sinunidad', 60)].map(({ id }) => id);
+  for (const id of later) await post(`/kelto-candidates/${id}/reject`);
+  expect(service.world.journeysOfUnit('unidad-mixta')[0]?.rejected).toEqual(later);
 });
 
 /** Drives on from who waits where the line has that point. */

@@ -136,13 +136,16 @@ function isShown(world: World, unit: Unit, { id }: Ride): boolean {
   return moment !== undefined && (moment.shown.has(id) || moment.grouped.has(id));
 }
 
+/** All others are forgotten: some drivers never end their day, and a journey is written with all that it notes. */
+const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
+  rideIds.filter((id) => world.rides.get(id)?.status === 'SEARCHING');
+
 /** Whether the driver's phone gets a notice of this request now: once, also over a restart. */
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
   if (!journey || ride.status !== 'SEARCHING' || isShown(world, unit, ride)) return false;
   if (journey.noticed.includes(ride.id) || journey.rejected.includes(ride.id)) return false;
-  const searching = journey.noticed.filter((id) => world.rides.get(id)?.status === 'SEARCHING');
-  world.journeys.update(journey, { noticed: [...searching, ride.id] });
+  world.journeys.update(journey, { noticed: [...stillSearching(world, journey.noticed), ride.id] });
   return true;
 }
 
@@ -162,15 +165,14 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
 
 export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]): void {
   const journey = needJourney(world, unit);
-  // Only rides that still search are noted: any other id would stay in the journey, and be written with it,
-  // for nothing.
-  const searching = rideIds
-    .flatMap((id) => world.rides.get(id) ?? [])
-    .filter(({ status }) => status === 'SEARCHING');
-  const rejected = new Set([...journey.rejected, ...searching.map(({ id }) => id)]);
-  if (rejected.size > journey.rejected.length) {
+  const searching = stillSearching(world, rideIds);
+  if (searching.some((id) => !journey.rejected.includes(id))) {
+    const rejected = new Set([...stillSearching(world, journey.rejected), ...searching]);
     world.journeys.update(journey, { rejected: [...rejected] });
   }
-  for (const ride of searching) refuseRide(world, ride, unit);
+  for (const id of searching) {
+    const ride = world.rides.get(id);
+    if (ride) refuseRide(world, ride, unit);
+  }
   updateOffers(world, unit);
 }
