@@ -609,6 +609,8 @@ test('the phone in the vehicle takes it back as it drives on, after somebody has
   isAt(60);
   await tell(driver, 37);
   isAt(37);
+  // The vehicle hasn't come back from there either.
+  expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
 
   // It stays with the other phone once that drives on itself, or somebody acts with it.
   await look();
