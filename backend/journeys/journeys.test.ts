@@ -550,7 +550,7 @@ test('an empty vehicle that comes back turns its journey, though nothing was hea
 
   // They had only forgotten something, and drive on as before.
   expect(await headsAfter(75, 80)).toBe(back?.zoneId);
-  expect(await headsAfter(84)).toBe(there?.zoneId);
+  expect(await headsAfter(86)).toBe(there?.zoneId);
 });
 
 const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);

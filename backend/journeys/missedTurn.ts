@@ -1,6 +1,5 @@
 import { placeOnLine } from '../town/onLine';
 import { opposite } from '../town/trayectos';
-import { isPrecise } from '../units/accuracy';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { isAwaited } from './guidance';
@@ -17,11 +16,14 @@ const AWAY_METERS = 200;
  */
 export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
-  if (!journey || !isPrecise(fix)) return;
+  if (!journey || fix.accuracy === null) return;
   const direction = directionOf(journey);
   const moment = momentOf(world, journey);
   const { alongMeters, offMeters } = placeOnLine(direction.line, fix);
-  if (offMeters > AWAY_METERS) {
+  // A phone may be twice as far off as it says. Some hardly know their place on the whole way back.
+  const unsure = 2 * fix.accuracy;
+  const [least, most] = [alongMeters - unsure, alongMeters + unsure];
+  if (offMeters - unsure > AWAY_METERS) {
     // Somebody who eats at home may join the line further back, and drive on as before.
     moment.stretch = null;
     return;
@@ -29,13 +31,13 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere.
   const sessionId = unit.workday?.sessionId ?? null;
   const last = moment.stretch;
-  const goesOn = last?.sessionId === sessionId && alongMeters >= last.from;
-  const from = goesOn ? last.from : alongMeters;
-  const furthest = goesOn ? Math.max(last.furthest, alongMeters) : alongMeters;
+  const goesOn = last?.sessionId === sessionId && most >= last.from;
+  const from = goesOn ? last.from : most;
+  const furthest = goesOn ? Math.max(last.furthest, least) : least;
   moment.stretch = { sessionId, from, furthest };
 
   const back = opposite(direction);
-  if (furthest - alongMeters < BACK_METERS || !back || !journey.turnsByItself) return;
+  if (furthest - most < BACK_METERS || !back || !journey.turnsByItself) return;
   const isWanted =
     world.ridesAboard(unit.id).length > 0 ||
     world.ridesAskedOf(unit.id).length > 0 ||
@@ -43,5 +45,6 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   if (isWanted) return;
   turn(world, unit, journey, back.zoneId);
   // A driver who had only forgotten something drives on as before: then the journey turns once more.
-  moment.stretch = { sessionId, from: 0, furthest: placeOnLine(back.line, fix).alongMeters };
+  const { alongMeters: alongBack } = placeOnLine(back.line, fix);
+  moment.stretch = { sessionId, from: 0, furthest: alongBack - unsure };
 }
