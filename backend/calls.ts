@@ -89,7 +89,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   authCalls(api, { accounts, sessions, tries });
   registrationCalls(api, parts);
   legalCalls(api, legal, accounts);
-  mapCalls(api, world.life);
+  mapCalls(api, world);
   pictureCalls(api, parts);
   webPushCalls(api, browsers);
   pushTokenCalls(api, phones);

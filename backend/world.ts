@@ -135,6 +135,12 @@ export class World {
   /** Counts what nobody needs to do very often. */
   readonly counts: Counts;
   readonly fixes = this.#part(new Map<string, Fix>());
+  /** How far real units came lately, and in how many seconds, by direction. */
+  readonly driven = this.#part(new Map<string, { meters: number; seconds: number; at: number }>());
+  /** Where the stretch began that a unit drives now, by unit. */
+  readonly stretchStarts = this.#part(
+    new Map<string, { directionId: string; along: number; at: number }>(),
+  );
   /** Where passengers' phones were last, by ride: their way tells who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
   /** The simulated vehicles, by unit. */

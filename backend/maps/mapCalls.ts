@@ -6,7 +6,8 @@ import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { badInput, notFound } from '../refusal';
 import { drivingWay, walkingWay } from '../town/roads';
-import type { TownLife } from '../town/townLife';
+import { asRidden } from '../tracking/rideWay';
+import type { World } from '../world';
 import { directions } from './directions';
 import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';
 import type { TownPlace } from './places';
@@ -24,7 +25,7 @@ const Way = Type.Object({
 });
 
 /** The map's searches, answered from a small table of the town without any service outside. */
-export function mapCalls(api: Api, life: TownLife): void {
+export function mapCalls(api: Api, world: World): void {
   api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ query }) => {
     const { input, lat, lng } = query;
     const near = lat !== undefined && lng !== undefined ? { lat, lng } : undefined;
@@ -54,9 +55,10 @@ export function mapCalls(api: Api, life: TownLife): void {
     namesOf(query),
   );
 
-  api.get('/maps/directions', { schema: { querystring: Way } }, async ({ query }) => {
+  api.get('/maps/directions', { schema: { querystring: Way } }, async ({ account, query }) => {
     const [from, to] = [pointFrom(query.origin), pointFrom(query.destination)];
-    return directions(query.mode === 'walking' ? walkingWay(from, to) : drivingWay(life, from, to));
+    if (query.mode === 'walking') return directions(walkingWay(from, to));
+    return directions(asRidden(world, account.id, to, drivingWay(world.life, from, to)));
   });
 }
 

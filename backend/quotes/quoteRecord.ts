@@ -1,3 +1,4 @@
+import { arrivalMinutes } from '@/domain/arrival';
 import type { Place, Point } from '@/domain/geometry';
 import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
 
@@ -5,11 +6,10 @@ import { iso } from '../clock';
 import { usd } from '../ledger/money';
 import { placeAt } from '../maps/places';
 import type { Detour } from '../rides/detour';
-import { walkingWay } from '../town/roads';
+import { walkingWay, wholeMinutes } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import { secondsUntil } from '../tracking/coming';
 import type { Sighting } from '../tracking/sight';
-import { wholeMinutes } from '../tracking/trackedUnit';
 import type { World } from '../world';
 import { isInReach } from './plan';
 import type { Plan } from './plan';
@@ -41,7 +41,7 @@ export function quoteRecord(
   const { meetingPoint } = quote.wishes;
   const walk = walkBetween(origin, pickup.point);
   const seconds = next && secondsUntil(world, next, { direction, point: origin });
-  const eta = typeof seconds === 'number' ? { vehicleEtaMinutes: wholeMinutes(seconds) } : {};
+  const eta = typeof seconds === 'number' ? { vehicleEtaMinutes: arrivalMinutes(seconds) } : {};
   const { id, code, name } = direction.trayecto;
   return {
     available: true,

@@ -167,7 +167,7 @@ test('at a first stop the automatic request finds who is about to turn there, an
   const { quoteId, automaticSelection, selectedVehicle, pickupOptions } = await putAt(900);
   expect(automaticSelection.unitId).toBe(next.unit.id);
   expect(selectedVehicle.targetZone.name).toBe(direction?.toward);
-  expect(pickupOptions[0].vehicleEtaMinutes).toBe(2);
+  expect(pickupOptions[0].vehicleEtaMinutes).toBe(1);
   const chosen = { ...automatic, automaticRouteId: undefined, quickUnitId: next.unit.id };
   expect(await quote({ ...chosen, ...from(place(0)) })).not.toHaveProperty('quoteId');
 

@@ -34,6 +34,9 @@ const TURN_METERS = 25;
 const WALKING_PACE = 4.8 / 3.6;
 const BLOCKS_PACE = 25 / 3.6;
 
+/** As walks and detours are told: nobody should be late for having believed it. */
+export const wholeMinutes = (seconds: number) => Math.ceil(seconds / 60);
+
 export function walkingWay(from: Point, to: Point): Way {
   const road = commonRoad(from, to, ON_PATH_METERS);
   return wayOf(road ? [alongRoad(road, WALKING_PACE)] : aroundBlocks(from, to, WALKING_PACE));

@@ -1,3 +1,4 @@
+import { arrivalMinutes } from '@/domain/arrival';
 import type { CorridorAccess, UnitArrival } from '@/domain/corridors';
 import { encodePolyline } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
@@ -7,12 +8,11 @@ import { isCreditBlocked } from '../finance/credit';
 import { ENVELOPE } from '../http/server';
 import { endsAt, placeOnLine } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
-import { walkingWay } from '../town/roads';
+import { walkingWay, wholeMinutes } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
 import { isOld, metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
-import { wholeMinutes } from './trackedUnit';
 
 export const COMPATIBLE_METERS = 2500;
 const OUTSIDE_METERS = 25;
@@ -44,7 +44,7 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
     if (canReceive && sighting.seatsAvailable > 0 && !(next && next.seconds <= seconds)) {
       next = { id: sighting.unit.id, seconds };
     }
-    const etaMinutes = seconds === null ? null : wholeMinutes(seconds);
+    const etaMinutes = seconds === null ? null : arrivalMinutes(seconds);
     units += `${units && ','}${writtenUnit(world, sighting)},"canReceive":${canReceive}`;
     units += `,"etaMinutes":${etaMinutes},"roadDistanceMeters":${meters}}`;
   }

@@ -66,7 +66,7 @@ function secondsBack(
   const { unit, fix, direction } = sighting;
   const hasJustTurned =
     !world.vehicles.has(unit.id) && isInZone(direction.line[0], fix, slackMeters);
-  return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / townPace(world.life) : null;
+  return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / sighting.pace : null;
 }
 
 /** Null unless the vehicle turns by itself at the end of its line, and is at the place soon after that. */
@@ -80,9 +80,8 @@ function secondsByItsEnd(
   if (opposite(now)?.id !== direction.id || !turnsByItself(world, sighting)) return null;
   const toEnd = now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
   const meters = toEnd + placeOnLine(direction.line, point).alongMeters;
-  // At the usual pace: with that of this moment a vehicle would be found and lost again at each crossing.
-  const pace = townPace(world.life);
-  return meters - slackMeters <= SOON_SECONDS * pace ? meters / pace : null;
+  const isSoon = meters - slackMeters <= SOON_SECONDS * townPace(world.life);
+  return isSoon ? meters / sighting.pace : null;
 }
 
 function turnsByItself(world: World, { unit }: Sighting): boolean {

@@ -1,3 +1,4 @@
+import { arrivalMinutes } from '@/domain/arrival';
 import { distanceMeters } from '@/domain/geometry';
 import type { NextInterest } from '@/domain/rides';
 
@@ -11,7 +12,6 @@ import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
 import { isOld, metersAhead, sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
-import { wholeMinutes } from './trackedUnit';
 
 export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
 
@@ -69,7 +69,7 @@ export function lookForUnit(world: World, interest: Interest): void {
   const { sighting, seconds } = next;
   const { unit } = sighting;
   world.interests.update(interest, { unitId: unit.id });
-  const minutes = wholeMinutes(seconds);
+  const minutes = arrivalMinutes(seconds);
   const { direction } = waiting;
   world.raise({ type: 'unit-approaching', accountId: interest.id, direction, minutes });
 }

@@ -7,11 +7,11 @@ import { canTakeOffers } from '../journeys/offers';
 import { seatsOf } from '../journeys/seats';
 import { freeSeats } from '../sim/takeRides';
 import { placeOnLine } from '../town/onLine';
-import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
 import { lastSeen, STALE_MS } from '../units/lastSeen';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
+import { boardingSeconds, paceOf, pickupsOn } from './pace';
 
 /** A unit that passengers see on the map, whoever drives it. */
 export interface Sighting {
@@ -26,6 +26,10 @@ export interface Sighting {
   seatsAvailable: number;
   /** It could be offered a ride now. */
   isQuick: boolean;
+  /** Metres per second. */
+  pace: number;
+  /** Metres along the direction to those whom it has still to fetch. */
+  pickups: readonly number[];
 }
 
 export function sightOf(world: World, unit: Unit): Sighting | undefined {
@@ -52,22 +56,27 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
       capacity,
       seatsAvailable,
       isQuick,
+      pace: paceOf(world, unit, direction),
+      pickups: pickupsOn(world, unit, direction),
     };
   }
   const journey = journeyOf(world, unit);
   if (!journey || unit.workday?.paused !== false) return undefined;
   const { seatCapacity, seatsAvailable } = seatsOf(world, journey);
+  const direction = directionOf(journey);
   return {
     unit,
     fix,
     seenAt,
     signal,
     journeyId: journey.id,
-    direction: directionOf(journey),
+    direction,
     hasAir: journey.hasAir,
     capacity: seatCapacity,
     seatsAvailable,
     isQuick: canTakeOffers(world, unit),
+    pace: paceOf(world, unit, direction),
+    pickups: pickupsOn(world, unit, direction),
   };
 }
 
@@ -90,8 +99,6 @@ export function withoutOwn(
 export const isOld = ({ clock }: World, { seenAt }: Sighting): boolean =>
   clock.now() - seenAt >= STALE_MS;
 
-const MOVING_SPEED = 3;
-
 /** Metres along its direction to where a point is nearest to the line; below 0 once it has gone by. */
 export function metersAhead({ direction, fix }: Sighting, point: Point): number {
   const { line } = direction;
@@ -100,11 +107,11 @@ export function metersAhead({ direction, fix }: Sighting, point: Point): number 
 
 /** Null for a unit that has gone by, also when it drives back before its last drop-off is confirmed. */
 export function secondsTo(world: World, sighting: Sighting, point: Point): number | null {
-  const { journeyId, fix } = sighting;
+  const { journeyId, fix, direction, pace, pickups } = sighting;
   const journey = world.journeys.get(journeyId);
   if (journey && isOnWayBack(journey, fix)) return null;
   const meters = metersAhead(sighting, point);
   if (meters < -besideMeters(fix.speed)) return null;
-  const pace = fix.speed && fix.speed >= MOVING_SPEED ? fix.speed : townPace(world.life);
-  return Math.max(0, meters) / pace;
+  if (meters <= 0) return 0;
+  return meters / pace + boardingSeconds(pickups, placeOnLine(direction.line, point).alongMeters);
 }

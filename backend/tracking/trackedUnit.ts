@@ -1,3 +1,4 @@
+import { arrivalMinutes } from '@/domain/arrival';
 import type { TrackedUnit } from '@/domain/corridors';
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
@@ -100,12 +101,10 @@ export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, is
   } as const;
 }
 
-export const wholeMinutes = (seconds: number) => Math.ceil(seconds / 60);
-
 function howFar(world: World, sighting: Sighting, point: Point) {
   const seconds = secondsTo(world, sighting, point);
   const distanceKm = Math.round(distanceMeters(sighting.fix, point) / 10) / 100;
   if (seconds === null) return { distanceKm };
-  const etaMinutes = wholeMinutes(seconds);
+  const etaMinutes = arrivalMinutes(seconds);
   return { distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
 }

@@ -114,21 +114,21 @@ test('a unit comes when it says, and no more once it has gone by', async () => {
   const here = { ...at(2000), lng: at(2000).lng - 0.002 };
   const path = `/client/kelto/approach?${query(here)}&routeId=${routeId}`;
   const { units, nextUnitId, accessDirectionId, corridorAccess } = await get(path);
-  expect(units[0]).toMatchObject({ canReceive: true, etaMinutes: 6, toward: out.toward });
+  expect(units[0]).toMatchObject({ canReceive: true, etaMinutes: 2, toward: out.toward });
   expect(units[0].roadDistanceMeters).toBeGreaterThan(1350);
   expect(nextUnitId).toBe(unit.id);
   expect(accessDirectionId).toBe(out.id);
   expect(corridorAccess.outsideCorridor).toBe(true);
   expect(distanceMeters(corridorAccess.point, here)).toBeLessThan(230);
 
-  // Nearer, but in slow traffic.
+  // Nearer, and slow only at this moment.
   const slow = workingUnit(1200, 'unidad-sinfoto');
   await service.clock.advance(1000);
   recordFix(service.world, slow, { ...at(1200), speed: 3.5 });
   recordFix(service.world, unit, { ...at(500), speed: 10 });
   expect(await get(path)).toMatchObject({
-    nextUnitId: unit.id,
-    units: [{ etaMinutes: 3 }, { etaMinutes: 5 }],
+    nextUnitId: slow.id,
+    units: [{ etaMinutes: 2 }, { etaMinutes: 1 }],
   });
   pauseUnit(service.world, slow);
 

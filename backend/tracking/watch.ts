@@ -1,6 +1,7 @@
 import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
 import { followUnit, forgetInTime, leaveUnit } from './following';
+import { learnPace } from './pace';
 import { lookAnew } from './townView';
 
 const TICK_MS = 1000;
@@ -52,6 +53,7 @@ export function watchUnits(world: World): void {
     }
     if (event.type !== 'unit-moved') return;
     if (isRepeating) toldAt.set(event.unit.id, world.clock.now());
+    learnPace(world, event.unit, event.fix);
     followUnit(world, event.unit);
   });
   // A vehicle whose phone has died doesn't even tell that it is gone.

@@ -82,7 +82,8 @@ const isComing = ({ canReceive, etaMinutes }: UnitArrival) =>
 
 /**
  * The vehicle that is announced: the service's own choice, else the first to be here. A vehicle that passes
- * before the passenger has walked to it doesn't count.
+ * before the passenger has walked to it doesn't count; a minute more is allowed, since its minutes are rounded down
+ * and theirs up.
  */
 export function nextArrival(
   rows: readonly UnitArrival[],
@@ -90,7 +91,7 @@ export function nextArrival(
   walkingMinutes = 0,
 ): UnitArrival | undefined {
   const candidates = rows.filter(
-    (row) => isComing(row) && freeSeats(row) > 0 && Number(row.etaMinutes) >= walkingMinutes,
+    (row) => isComing(row) && freeSeats(row) > 0 && Number(row.etaMinutes) + 1 >= walkingMinutes,
   );
   const [first] = candidates.sort((a, b) => Number(a.etaMinutes) - Number(b.etaMinutes));
   return candidates.find(({ id }) => id === preferredId) ?? first;

@@ -87,7 +87,8 @@ test('where a direction ends the home goes on to the other one, unless the passe
 test('the next vehicle can be caught: it comes after the walk ends', () => {
   const { lat, lng } = unit('x', 0);
   const corridorAccess = { outsideCorridor: true, walkingMinutes: 5, point: { lat, lng } } as never;
-  const rows = [arrival('a', 2), arrival('b', 6)];
+  // Its minutes are rounded down, those on foot up.
+  const rows = [arrival('a', 3), arrival('b', 4)];
   const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
   const home = (metersNorth: number) =>
     homeState(

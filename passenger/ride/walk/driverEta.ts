@@ -1,5 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { createOneLoad } from '@/core/tools/oneLoad';
+import { arrivalMinutes } from '@/domain/arrival';
 import type { RideRequest } from '@/domain/rides';
 import type { Ms } from '@/domain/values';
 
@@ -10,7 +11,7 @@ import { isPickupStage, type PlannerStage } from '../stage';
 /** How far the vehicle is from the meeting point. */
 export interface DriverEta {
   km: number;
-  /** Whole minutes, at least 1. */
+  /** At least 1. */
   minutes: number;
   arrival: ArrivalSample;
 }
@@ -73,7 +74,8 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
           });
         },
         (route) => {
-          const { meters, seconds, minutes } = routeFigures(route);
+          const { meters, seconds } = routeFigures(route);
+          const minutes = arrivalMinutes(seconds);
           const sampledAt = serviceNow();
           const arrival = { rideId, journeyId, deadline: sampledAt + seconds * 1000, sampledAt };
           take(seconds > 0 ? { km: meters / 1000, minutes, arrival } : null);

@@ -30,7 +30,7 @@ const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 const START = Date.parse('2026-03-01T12:00:00Z');
 beforeEach(() => {
   jest.useFakeTimers({ now: START });
-  ask.mockReset().mockResolvedValue(way(900, 90));
+  ask.mockReset().mockResolvedValue(way(900, 150));
 });
 afterEach(() => jest.useRealTimers());
 
@@ -45,12 +45,12 @@ describe('the arrival of the vehicle', () => {
   });
 
   test('is told although the vehicle moves on faster than the answers come', async () => {
-    ask.mockImplementation(slowly(7000, way(900, 90)));
+    ask.mockImplementation(slowly(7000, way(900, 150)));
     for (let second = 0; second < 20; second += 1) {
       arrival.update(matchedRide(2000 - 10 * second, Date.now()), 'MATCHED');
       await pass(1000);
     }
-    const arrivalAt = { sampledAt: START + 14_000, deadline: START + 104_000 };
+    const arrivalAt = { sampledAt: START + 14_000, deadline: START + 164_000 };
     expect(eta).toMatchObject({ km: 0.9, minutes: 2, arrival: arrivalAt });
     expect(ask).toHaveBeenCalledTimes(3);
   });
@@ -84,7 +84,7 @@ describe('the arrival of the vehicle', () => {
       arrival.update(matchedRide(500, START - 29_000), 'MATCHED', START);
       await pass(0);
       expect(eta?.minutes).toBe(2);
-      ask.mockImplementation(slowly(5000, way(900, 90)));
+      ask.mockImplementation(slowly(5000, way(900, 150)));
       arrival.update(matchedRide(400, START), 'MATCHED', START);
       arrival.update(ride, stage, START);
       await pass(6000);
@@ -134,7 +134,7 @@ describe('the way to the meeting point', () => {
     guidance.update(ride, 'MATCHED', { isWalking: true, isSeen: true });
     const question = [THERE, MEETING_POINT, 'walking'];
     expect(ask.mock.calls).toEqual([question, question]);
-    expect(told.at(-1)).toEqual({ route: way(900, 90), meetingPointLabel: 'Plaza Ayacucho' });
+    expect(told.at(-1)).toEqual({ route: way(900, 150), meetingPointLabel: 'Plaza Ayacucho' });
 
     guidance.update(ride, 'MATCHED', { isWalking: false, isSeen: true });
     await pass(11_500);

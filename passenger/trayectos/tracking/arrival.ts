@@ -62,6 +62,7 @@ export function withArrival(
   if (meters > 0 && minutesPerMeter === undefined) {
     return { ...silent, distanceKm, etaLabel: undefined };
   }
-  const etaMinutes = Math.ceil(Math.max(0, meters) * (minutesPerMeter ?? 0));
+  // The service's minutes were rounded down, so these go to the nearest.
+  const etaMinutes = meters > 0 ? Math.max(1, Math.round(meters * (minutesPerMeter ?? 0))) : 0;
   return { ...unit, distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
 }

@@ -1,0 +1,142 @@
+import { arrivalMinutes } from '@/domain/arrival';
+import { pointAlong } from '@/domain/geometry';
+
+import { startJourney } from '../journeys/journeys';
+import { arriveAtPickup, boardPassenger, createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { DIRECTIONS } from '../town/trayectos';
+import type { Unit } from '../units/unit';
+import { recordFix, startUnit } from '../units/units';
+
+const [out] = DIRECTIONS;
+if (!out) throw new Error('The town has no trayecto');
+const { trayecto, line, zoneId } = out;
+const END = trayecto.lengthMeters;
+
+let service: Service;
+let passenger: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, accessTokenSeconds: 864_000 });
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const wait = (seconds: number) => service.clock.advance(seconds * 1000);
+
+function workingUnit(id: string, meters: number): Unit {
+  const { world } = service;
+  const unit = world.units.get(id);
+  if (!unit) throw new Error('The seeds lost a unit');
+  startUnit(world, unit, trayecto.id, { ...pointAlong(line, meters), speed: 10, accuracy: 10 });
+  startJourney(world, unit, { zoneId });
+  return unit;
+}
+
+const tell = (unit: Unit, meters: number, speed = 10) =>
+  recordFix(service.world, unit, { ...pointAlong(line, meters), speed, accuracy: 10 });
+
+async function drive(unit: Unit, from: number, to: number, speed = 10): Promise<void> {
+  for (let meters = from + 10 * speed; meters <= to; meters += 10 * speed) {
+    await wait(10);
+    tell(unit, meters, speed);
+  }
+}
+
+const WAITS_AT = pointAlong(line, 5000);
+
+/** What a passenger reads on the home who waits at 5 km. */
+async function minutesOf(unit: Unit): Promise<number> {
+  const { lat, lng } = WAITS_AT;
+  const here = `lat=${lat}&lng=${lng}&routeId=${trayecto.id}&targetZoneId=${zoneId}`;
+  const { data } = await passenger.call('GET', `/client/kelto/approach?${here}`);
+  return data.units.find(({ id }: { id: string }) => id === unit.id).etaMinutes;
+}
+const minutesOfNext = () => minutesOf(workingUnit('unidad-sinfoto', 500));
+
+const standing = async (unit: Unit, seconds: number) => {
+  for (let passed = 0; passed < seconds; passed += 15) {
+    await wait(15);
+    tell(unit, 3000, 0);
+  }
+};
+
+test.each<[string, number, (unit: Unit) => Promise<unknown>]>([
+  ['nothing', 7, async () => undefined],
+  ['four minutes in traffic', 9, (unit) => standing(unit, 240)],
+  ['four minutes of which its phone told nothing', 9, () => wait(240)],
+  ['a break', 7, (unit) => standing(unit, 1200)],
+  ['a break in which its phone told nothing', 7, () => wait(1200)],
+  [
+    'four minutes for a passenger',
+    7,
+    async (unit) => {
+      const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+      matchRide(service.world, ride, unit);
+      arriveAtPickup(service.world, ride);
+      await wait(240);
+      boardPassenger(service.world, ride);
+    },
+  ],
+])(
+  'after %s on a drive of ten minutes the next vehicle comes in %i',
+  async (_name, minutes, stop) => {
+    const unit = workingUnit('unidad-mixta', 500);
+    await drive(unit, 500, 3000);
+    await stop(unit);
+    await drive(unit, 3000, END - 400);
+    // A driver rests at the end of the line.
+    await drive(unit, END - 400, END);
+    await wait(240);
+    tell(unit, END, 0);
+    expect(await minutesOfNext()).toBe(minutes);
+  },
+);
+
+test('how slowly a direction was driven some hours ago says little', async () => {
+  const unit = workingUnit('unidad-mixta', 500);
+  await drive(unit, 500, END - 400, 3);
+  await wait(3 * 3600);
+  tell(unit, 500);
+  await drive(unit, 500, END - 400);
+  expect(await minutesOfNext()).toBe(7);
+});
+
+test('home, quote and the ride’s own map tell the same minutes, with those who get on before', async () => {
+  const { world } = service;
+  await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 4);
+  const unit = workingUnit('unidad-sinfoto', 340);
+  expect(await minutesOf(unit)).toBe(14);
+  matchRide(world, createRide(world, 'cuenta-sinfoto', sampleRide()), unit);
+  expect(await minutesOf(unit)).toBe(15);
+
+  const end = pointAlong(line, END);
+  const quote = await passenger.call('POST', '/client/ride-requests/preview', {
+    city: 'Maturín',
+    originLat: WAITS_AT.lat,
+    originLng: WAITS_AT.lng,
+    originLabel: 'Casa',
+    destinationLat: end.lat,
+    destinationLng: end.lng,
+    destinationLabel: 'Trabajo',
+    partySize: 1,
+  });
+  expect(quote.data.pickupOptions[0].vehicleEtaMinutes).toBe(15);
+
+  const { quoteId } = quote.data;
+  await passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod: 'CASH' });
+  const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
+  const way = async () => {
+    const [from, to] = [world.fixes.get(unit.id)!, ride!.meetingPoint];
+    const places = `origin=${from.lat},${from.lng}&destination=${to.lat},${to.lng}`;
+    const { data } = await passenger.call('GET', `/maps/directions?${places}&mode=driving`);
+    return arrivalMinutes(data[0].legs[0].duration.value);
+  };
+  expect(await way()).toBe(7);
+  matchRide(world, ride!, unit);
+  expect(await way()).toBe(15);
+});

@@ -1,0 +1,91 @@
+import { directionOf, isInZone, journeyOf } from '../journeys/journeys';
+import { FASTEST_DRIVE } from '../rides/approach';
+import { placeOnLine } from '../town/onLine';
+import { townPace } from '../town/townLife';
+import type { TownDirection } from '../town/trayectos';
+import { isVague } from '../units/accuracy';
+import type { Fix, Unit } from '../units/unit';
+import type { World } from '../world';
+
+/**
+ * How long real vehicles take along their lines. The service learns how quickly each direction is driven, with its
+ * lights, its traffic and those who get off. Whoever is still to be fetched on the way is known, and counts apart.
+ */
+
+/** A vehicle is measured in stretches, since a phone that stands seems to move a little. */
+const STRETCH_METERS = 100;
+/** Who takes longer has a break: some phones go on telling their place in it, others tell nothing. */
+const LONGEST_SECONDS = 5 * 60;
+/** What was measured counts less and less. */
+const FADES_MS = 60 * 60_000;
+/** The first guess counts as much as a drive of so many seconds. */
+const GUESSED_SECONDS = 5 * 60;
+/** From braking until the vehicle drives on with somebody who waited at its stop. */
+const BOARDING_SECONDS = 40;
+/** Who gets on this close to a place, gets on there. */
+const SAME_PLACE_METERS = 30;
+
+/** Notes how far a unit has come. */
+export function learnPace(world: World, unit: Unit, fix: Fix): void {
+  const journey = world.vehicles.has(unit.id) ? undefined : journeyOf(world, unit);
+  if (!journey || isVague(fix)) return;
+  const { id: directionId, line } = directionOf(journey);
+  const here = { directionId, along: placeOnLine(line, fix).alongMeters, at: fix.at };
+  const start = world.stretchStarts.get(unit.id) ?? { ...here, at: -Infinity };
+  const meters = here.along - start.along;
+  const seconds = (here.at - start.at) / 1000;
+  const isDriven =
+    start.directionId === directionId &&
+    seconds <= LONGEST_SECONDS &&
+    meters <= FASTEST_DRIVE * seconds &&
+    !isInZone(line[0], fix) &&
+    !isInZone(line.at(-1), fix) &&
+    !hasFetched(world, unit, start.at);
+  if (isDriven && meters < STRETCH_METERS) return;
+  world.stretchStarts.set(unit.id, here);
+  if (!isDriven) return;
+
+  const before = world.driven.get(directionId) ?? { meters: 0, seconds: 0, at: fix.at };
+  const at = Math.max(before.at, fix.at);
+  const left = Math.exp((before.at - at) / FADES_MS);
+  world.driven.set(directionId, {
+    meters: before.meters * left + meters,
+    seconds: before.seconds * left + seconds,
+    at,
+  });
+}
+
+/** Whether it has stood for a passenger since then. */
+const hasFetched = (world: World, unit: Unit, since: number): boolean =>
+  world
+    .ridesAboard(unit.id)
+    .some(({ arrivedAt, boardedAt }) => arrivedAt !== null && (boardedAt ?? Infinity) > since);
+
+/** Metres per second without stops for passengers. Simulated vehicles drive at the town's pace. */
+export function paceOf(world: World, unit: Unit, { id }: TownDirection): number {
+  const guess = townPace(world.life);
+  const driven = world.vehicles.has(unit.id) ? undefined : world.driven.get(id);
+  if (!driven) return guess;
+  return (driven.meters + guess * GUESSED_SECONDS) / (driven.seconds + GUESSED_SECONDS);
+}
+
+/** Metres along the direction to everybody whom a real unit has still to fetch there. */
+export function pickupsOn(
+  world: World,
+  unit: Unit,
+  { direction, line }: TownDirection,
+): readonly number[] {
+  const rides = world.vehicles.has(unit.id) ? [] : world.ridesAboard(unit.id);
+  return rides
+    .filter((ride) => ride.status === 'MATCHED' && ride.direction === direction && !ride.isMissed)
+    .map(({ meetingPoint }) => placeOnLine(line, meetingPoint).alongMeters);
+}
+
+/** Seconds for those who get on before a place of the direction. */
+export function boardingSeconds(pickups: readonly number[], alongMeters: number): number {
+  let seconds = 0;
+  for (const pickup of pickups) {
+    if (pickup < alongMeters - SAME_PLACE_METERS) seconds += BOARDING_SECONDS;
+  }
+  return seconds;
+}
