@@ -85,14 +85,14 @@ test.each<[string, number, (unit: Unit) => Promise<unknown>]>([
 ])(
   'after %s on a drive of ten minutes the next vehicle comes in %i',
   async (_name, minutes, stop) => {
-    const unit = workingUnit('unidad-mixta', 500);
-    await drive(unit, 500, 3000);
-    await stop(unit);
-    await drive(unit, 3000, END - 400);
-    // A driver rests at the end of the line.
-    await drive(unit, END - 400, END);
+    const unit = workingUnit('unidad-mixta', 0);
+    // A driver rests before setting out.
+    await wait(10);
+    tell(unit, 0, 0);
     await wait(240);
-    tell(unit, END, 0);
+    await drive(unit, 0, 3000);
+    await stop(unit);
+    await drive(unit, 3000, END);
     expect(await minutesOfNext()).toBe(minutes);
   },
 );

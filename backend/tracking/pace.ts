@@ -3,7 +3,6 @@ import { FASTEST_DRIVE } from '../rides/approach';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
-import { isVague } from '../units/accuracy';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -28,7 +27,7 @@ const SAME_PLACE_METERS = 30;
 /** Notes how far a unit has come. */
 export function learnPace(world: World, unit: Unit, fix: Fix): void {
   const journey = world.vehicles.has(unit.id) ? undefined : journeyOf(world, unit);
-  if (!journey || isVague(fix)) return;
+  if (!journey) return;
   const { id: directionId, line } = directionOf(journey);
   const here = { directionId, along: placeOnLine(line, fix).alongMeters, at: fix.at };
   const start = world.stretchStarts.get(unit.id) ?? { ...here, at: -Infinity };
@@ -38,8 +37,8 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
     start.directionId === directionId &&
     seconds <= LONGEST_SECONDS &&
     meters <= FASTEST_DRIVE * seconds &&
+    // Drivers rest where their direction begins.
     !isInZone(line[0], fix) &&
-    !isInZone(line.at(-1), fix) &&
     !hasFetched(world, unit, start.at);
   if (isDriven && meters < STRETCH_METERS) return;
   world.stretchStarts.set(unit.id, here);
