@@ -6,7 +6,7 @@ import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { badInput, notFound } from '../refusal';
 import { drivingWay, walkingWay } from '../town/roads';
-import { asRidden } from '../tracking/rideWay';
+import { asDriven } from '../tracking/vehicleWay';
 import type { World } from '../world';
 import { directions } from './directions';
 import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';
@@ -58,7 +58,7 @@ export function mapCalls(api: Api, world: World): void {
   api.get('/maps/directions', { schema: { querystring: Way } }, async ({ account, query }) => {
     const [from, to] = [pointFrom(query.origin), pointFrom(query.destination)];
     if (query.mode === 'walking') return directions(walkingWay(from, to));
-    return directions(asRidden(world, account.id, to, drivingWay(world.life, from, to)));
+    return directions(asDriven(world, account.id, to, drivingWay(world.life, from, to)));
   });
 }
 

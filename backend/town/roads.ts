@@ -14,7 +14,7 @@ import type { Trayecto } from './trayectos';
 
 /**
  * Ways through the town. The trayectos are its main roads; between them and a door one drives or walks
- * around the blocks. Map, guidance, arrival times and vehicles all ask here, so that they agree.
+ * around the blocks. Map, guidance, plans and simulated vehicles all ask here, so that they agree.
  */
 
 /** A part of a way between two turns that must be announced. */

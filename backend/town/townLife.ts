@@ -23,7 +23,10 @@ export const townLife = ({ sim, simSpeed, simVehicles }: SimSettings): TownLife 
   vehicles: simVehicles,
 });
 
-/** Metres per second on the town's main roads, for vehicles, guidance and arrival times alike. */
+/**
+ * Metres per second on the town's main roads, for simulated vehicles, guidance and plans alike. When a real vehicle
+ * comes is told by the pace that `tracking/pace.ts` has learned.
+ */
 export const townPace = ({ speed }: TownLife): number => 10 * speed;
 
 /** How long a simulated person takes for something, at the town's speed. */

@@ -60,7 +60,7 @@ const hasFetched = (world: World, unit: Unit, since: number): boolean =>
     .ridesAboard(unit.id)
     .some(({ arrivedAt, boardedAt }) => arrivedAt !== null && (boardedAt ?? Infinity) > since);
 
-/** Metres per second without stops for passengers. Simulated vehicles drive at the town's pace. */
+/** Metres per second, without the stops at which somebody gets on. Simulated vehicles keep the town's pace. */
 export function paceOf(world: World, unit: Unit, { id }: TownDirection): number {
   const guess = townPace(world.life);
   const driven = world.vehicles.has(unit.id) ? undefined : world.driven.get(id);

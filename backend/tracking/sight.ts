@@ -26,7 +26,7 @@ export interface Sighting {
   seatsAvailable: number;
   /** It could be offered a ride now. */
   isQuick: boolean;
-  /** Metres per second. */
+  /** Metres per second, without the stops at which somebody gets on. */
   pace: number;
   /** Metres along the direction to those whom it has still to fetch. */
   pickups: readonly number[];

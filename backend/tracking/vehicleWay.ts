@@ -12,7 +12,7 @@ import { boardingSeconds, paceOf, pickupsOn } from './pace';
  * A way to a place as the vehicle drives it that has taken the passenger's ride, if one has: the minutes that they
  * read before go on from there.
  */
-export function asRidden(world: World, passengerId: string, to: Point, way: Way): Way {
+export function asDriven(world: World, passengerId: string, to: Point, way: Way): Way {
   const own = liveRideOf(world, passengerId);
   const unit = own?.town.units.get(own.ride.unitId);
   const direction = own && directionOfRide(own.ride);
