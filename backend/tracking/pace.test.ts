@@ -59,8 +59,8 @@ async function minutesOf(unit: Unit): Promise<number> {
 const minutesOfNext = () => minutesOf(workingUnit('unidad-sinfoto', 500));
 
 const standing = async (unit: Unit, seconds: number) => {
-  for (let passed = 0; passed < seconds; passed += 15) {
-    await wait(15);
+  for (let passed = 0; passed < seconds; passed += 14) {
+    await wait(14);
     tell(unit, 3000, 0);
   }
 };

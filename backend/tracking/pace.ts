@@ -33,15 +33,18 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
   const start = world.stretchStarts.get(unit.id) ?? { ...here, at: -Infinity };
   const meters = here.along - start.along;
   const seconds = (here.at - start.at) / 1000;
+  const isSameWay = start.directionId === directionId;
+  // A break goes on for as long as the vehicle stands there, and belongs to the stretch that it interrupts.
+  if (isSameWay && start.at > -Infinity && Math.abs(meters) < STRETCH_METERS) return;
+  world.stretchStarts.set(unit.id, here);
   const isDriven =
-    start.directionId === directionId &&
+    isSameWay &&
     seconds <= LONGEST_SECONDS &&
+    meters > 0 &&
     meters <= FASTEST_DRIVE * seconds &&
     // Drivers rest where their direction begins.
     !isInZone(line[0], fix) &&
     !hasFetched(world, unit, start.at);
-  if (isDriven && meters < STRETCH_METERS) return;
-  world.stretchStarts.set(unit.id, here);
   if (!isDriven) return;
 
   const before = world.driven.get(directionId) ?? { meters: 0, seconds: 0, at: fix.at };
