@@ -1,4 +1,5 @@
 import type { Ride } from '../rides/ride';
+import type { Fix } from '../units/unit';
 
 /**
  * The shared ride that a unit drives: its direction, its seats and whom it takes. Once it has ended nobody
@@ -94,5 +95,5 @@ export interface JourneyMoment {
   /** Since when the journey has had neither passenger nor offer. */
   idleSince: number | null;
   /** What the vehicle has driven of its line in the journey's direction, in metres along it, as one phone told it. */
-  stretch: { sessionId: string | null; from: number; furthest: number } | null;
+  stretch: { sessionId: string | null; from: number; furthest: number; fix: Fix } | null;
 }

@@ -527,7 +527,10 @@ test('who chooses at the end of the line to fetch somebody on the way keeps that
 test('an empty vehicle that comes back turns its journey, though nothing was heard of it at the end', async () => {
   await startDay();
   const headsAfter = async (...indexes: number[]) => {
-    for (const index of indexes) await drive(index);
+    for (const index of indexes) {
+      await service.clock.advance(20_000);
+      await drive(index);
+    }
     return (await journeyNow()).targetZoneId;
   };
   // After a meal away from the line its driver joins it further back.
@@ -551,6 +554,35 @@ test('an empty vehicle that comes back turns its journey, though nothing was hea
   // They had only forgotten something, and drive on as before.
   expect(await headsAfter(75, 80)).toBe(back?.zoneId);
   expect(await headsAfter(86)).toBe(there?.zoneId);
+});
+
+test('an empty vehicle keeps its direction after a wrong place, a break and a way back for its passenger', async () => {
+  await startDay();
+  const keepsOn = async (...indexes: number[]) => {
+    for (const index of indexes) await drive(index);
+    expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
+  };
+  // The phone is sure that it is 2 km further on.
+  await keepsOn(5, 10, 15, 50, 16);
+  await keepsOn(22, 28, 34, 40);
+
+  // Home for a meal lies along the line.
+  await post('/pause');
+  await keepsOn(34, 28, 22);
+  await post('/resume');
+  await keepsOn(22, 28, 34, 40);
+
+  const ride = ask('pasajera', 42);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await keepsOn(46, 52, 58, 52, 46, 42);
+  for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${ride.id}/${deed}`);
+  await keepsOn(45);
+  const getsOff = { cashOutcome: 'RECEIVED' };
+  for (const deed of ['arrive', 'complete']) {
+    await post(`/kelto-stops/bajada-${ride.id}/${deed}`, getsOff);
+  }
+  expect(ride.status).toBe('COMPLETED');
+  await keepsOn(46, 47);
 });
 
 const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);

@@ -165,10 +165,13 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   turnAtEnd(world, unit);
 }
 
-/** Somebody gets on: a driver who has come back from the end for them heads there once more. */
+/** Somebody gets on: a driver who has come back for them, maybe from the end, heads there once more. */
 export function headOnWith(world: World, { journeyId }: Ride): void {
   const journey = world.journeys.get(journeyId ?? '');
-  if (journey?.isAtEnd) world.journeys.update(journey, { isAtEnd: false });
+  if (!journey) return;
+  if (journey.isAtEnd) world.journeys.update(journey, { isAtEnd: false });
+  const { stretch } = momentOf(world, journey);
+  if (stretch) stretch.furthest = stretch.from;
 }
 
 /** Turns a journey that has arrived as soon as nobody is aboard. */

@@ -1,5 +1,6 @@
 import { placeOnLine } from '../town/onLine';
 import { opposite } from '../town/trayectos';
+import { isLeap } from '../units/motion';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { isAwaited } from './guidance';
@@ -23,18 +24,19 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   // A phone may be twice as far off as it says. Some hardly know their place on the whole way back.
   const unsure = 2 * fix.accuracy;
   const [least, most] = [alongMeters - unsure, alongMeters + unsure];
-  if (offMeters - unsure > AWAY_METERS) {
+  if (unit.workday?.paused || offMeters - unsure > AWAY_METERS) {
     // Somebody who eats at home may join the line further back, and drive on as before.
     moment.stretch = null;
     return;
   }
-  // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere.
+  // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere. So has one
+  // that is wrong about its place for a moment, however sure of it.
   const sessionId = unit.workday?.sessionId ?? null;
   const last = moment.stretch;
-  const goesOn = last?.sessionId === sessionId && most >= last.from;
+  const goesOn = last?.sessionId === sessionId && most >= last.from && !isLeap(last.fix, fix);
   const from = goesOn ? last.from : most;
   const furthest = goesOn ? Math.max(last.furthest, least) : least;
-  moment.stretch = { sessionId, from, furthest };
+  moment.stretch = { sessionId, from, furthest, fix };
 
   const back = opposite(direction);
   if (furthest - most < BACK_METERS || !back || !journey.turnsByItself) return;
@@ -46,5 +48,5 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   turn(world, unit, journey, back.zoneId);
   // A driver who had only forgotten something drives on as before: then the journey turns once more.
   const { alongMeters: alongBack } = placeOnLine(back.line, fix);
-  moment.stretch = { sessionId, from: 0, furthest: alongBack - unsure };
+  moment.stretch = { sessionId, from: 0, furthest: alongBack - unsure, fix };
 }
