@@ -29,11 +29,12 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
     moment.stretch = null;
     return;
   }
-  // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere. So has one
-  // that is wrong about its place for a moment, however sure of it.
   const sessionId = unit.workday?.sessionId ?? null;
-  const last = moment.stretch;
-  const goesOn = last?.sessionId === sessionId && most >= last.from && !isLeap(last.fix, fix);
+  // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere.
+  const last = moment.stretch?.sessionId === sessionId ? moment.stretch : null;
+  // A phone may be wrong about its place for a moment, however sure of it.
+  if (last && isLeap(last.fix, fix)) return;
+  const goesOn = last !== null && most >= last.from;
   const from = goesOn ? last.from : most;
   const furthest = goesOn ? Math.max(last.furthest, least) : least;
   moment.stretch = { sessionId, from, furthest, fix };
