@@ -3,6 +3,7 @@ import { waitFor } from '@testing-library/react-native';
 import type { Service } from '@/backend/service';
 import { passengerQueries } from '@/core/data/queryClient';
 import { locationControls } from '@/device/location/index.simulated';
+import type { RouteParam } from '@/passenger/kit/routeParams';
 import { createLiveRide } from '@/passenger/ride/live/liveRide';
 import { readPlannerParams } from '@/passenger/ride/plan/params';
 import { createPlanner } from '@/passenger/ride/plan/planner';
@@ -35,8 +36,14 @@ export async function openPlanner(
   await standAlong(1500);
   const live = createLiveRide();
   const left: string[] = [];
+  let address: Record<string, RouteParam> = {};
+  /** Leads to the planner's screen, as other screens do: all that its address held before is gone. */
+  function navigate(params: Record<string, RouteParam>) {
+    address = params;
+    planner.hear(readPlannerParams(address));
+  }
   const doors: PlannerDoors = {
-    setParams: (params) => planner.hear(readPlannerParams(params)),
+    setParams: (params) => navigate({ ...address, ...params }),
     toHome: () => left.push('home'),
     back: () => left.push('back'),
     saveCustomPlace: async (place) => ({ ...place, id: 'lugar', kind: 'CUSTOM' }),
@@ -53,6 +60,7 @@ export async function openPlanner(
 
   return {
     planner,
+    navigate,
     actions,
     live,
     plan,

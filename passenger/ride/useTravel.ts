@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
-import { NOTHING_HANDED } from './plan/params';
+import { newTrip } from './plan/params';
 
 /** Opens an empty planner. */
 export function useTravel() {
@@ -10,9 +10,6 @@ export function useTravel() {
   const { finish } = useKeltoSpotlight();
   return () => {
     finish();
-    router.navigate({
-      pathname: '/passenger/(tabs)/routes',
-      params: { ...NOTHING_HANDED, quickNonce: String(Date.now()) },
-    });
+    router.navigate({ pathname: '/passenger/(tabs)/routes', params: newTrip() });
   };
 }

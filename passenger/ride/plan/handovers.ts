@@ -18,12 +18,17 @@ interface Tools {
   origin: Origin;
   destinations: Destinations;
   isBusy(): boolean;
+  /** Empties the plan, and keeps what was told about the last ride. */
+  beginAnew(): void;
 }
 
 const sameValue = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /** Other screens hand over vehicles, places and wishes: each is taken once. */
-export function createHandovers(work: PlanWork, { quotes, origin, destinations, isBusy }: Tools) {
+export function createHandovers(
+  work: PlanWork,
+  { quotes, origin, destinations, isBusy, beginAnew }: Tools,
+) {
   const { store, live, get, set, say } = work;
   let lastCustomNonce = '';
   /** Handed wishes for a private ride or a pickup at the door, until the passenger has chosen a destination. */
@@ -46,8 +51,16 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
   function hear(params: PlannerParams) {
     const before = get().params;
     set({ params });
+    // Each way to this screen replaces the whole address: one without the mark begins nothing.
+    const isNewNonce = params.quickNonce !== '' && params.quickNonce !== before.quickNonce;
+    const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
+    if (isNewNonce && !isAimed && !hasLiveRide() && !isBusy()) beginAnew();
     if (params.q && params.q !== before.q) {
-      if (!hasLiveRide() && !isBusy()) destinations.typeDestination(params.q);
+      if (!hasLiveRide() && !isBusy()) {
+        uncover();
+        beginAnew();
+        destinations.typeDestination(params.q);
+      }
       // Otherwise the same saved place would be no news when it is tapped again.
       work.doors().setParams({ q: '' });
     }
@@ -58,13 +71,11 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
       demoUnitId,
     ];
     const isNewAim = !sameValue(aim(params), aim(before));
-    const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
     if (isNewAim) untaken = isAimed && hasLiveRide() ? (untaken ?? before) : null;
     if (isNewAim && isAimed) beginAimed(params);
     if (params.custom.nonce !== lastCustomNonce) takeCustomPickup();
     if (hasLiveRide()) return;
 
-    const isNewNonce = params.quickNonce !== before.quickNonce;
     const { mapOrigin, mapDestination, mapPicked } = params;
     const isPicked = mapPicked !== '' && mapPicked !== before.mapPicked;
     const isNew = (name: 'mapOrigin' | 'mapDestination') => {
@@ -173,7 +184,9 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
         follow(
           store,
           ({ isRequesting, isUnconfirmed }) => isRequesting || isUnconfirmed,
-          takeCustomPickup,
+          (isOpen) => {
+            if (!isOpen) takeCustomPickup();
+          },
         ),
         follow(store, flexibleDemo, (isOrphaned) => {
           if (isOrphaned) say('La autorización de simulación no está disponible o venció.');

@@ -5,6 +5,7 @@ import { getLocationResult, getSharedLocationResult } from '@/passenger/maps/dev
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
 import { isValidCoordinate, shortAddress } from '../places';
+import { isQuoteValid } from './quoteFigures';
 import type { PlanWork } from './work';
 
 const HERE = 'Tu ubicación actual';
@@ -14,6 +15,11 @@ const NOT_FOUND = 'No pudimos obtener tu ubicación. Toca GPS para reintentar.';
  * for one point alone.
  */
 const SAME_METERS = 15;
+/**
+ * On the last pages, where the passenger has seen the price. The request takes the phone's place of that moment
+ * anyway, and says so when that costs more.
+ */
+const SAME_ONCE_PRICED_METERS = 60;
 const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 
 /** Where the passenger wants to be fetched: the phone's place, until one is chosen on the map. */
@@ -22,8 +28,10 @@ export function createOrigin({ get, set }: PlanWork) {
   const searches = createNewest();
 
   function stand(found: Coordinates, label: string) {
-    const { origin, originIsKnown } = get();
-    const isSame = originIsKnown && metersBetween(origin, found) <= SAME_METERS;
+    const { origin, originIsKnown, step } = get();
+    const isPriced = step >= 3 && isQuoteValid(get());
+    const reach = isPriced ? SAME_ONCE_PRICED_METERS : SAME_METERS;
+    const isSame = originIsKnown && metersBetween(origin, found) <= reach;
     set({
       origin: isSame ? origin : found,
       originIsKnown: true,

@@ -110,6 +110,9 @@ export const NOTHING_HANDED = {
   ...emptied('destinationMapLat', 'destinationMapLng', 'destinationMapLabel'),
 };
 
+/** Begins an empty plan. */
+export const newTrip = () => ({ ...NOTHING_HANDED, quickNonce: String(Date.now()) });
+
 export const NO_CUSTOM_PICKUP = emptied(
   'customPickupNonce',
   'customPickupComfort',

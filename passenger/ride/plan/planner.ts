@@ -67,6 +67,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     origin,
     destinations,
     isBusy: request.isBusy,
+    beginAnew,
   });
   const { say } = work;
   const shownRide = () => live.store.getState().ride;
@@ -87,6 +88,14 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     set({ ...NO_CHOICES, originIsPinned: false, meetingMapIsOpen: false, termsAreAsked: false });
     // The place that was chosen on the map would go on being shown as the start.
     if (isInFront) void origin.locateOrigin();
+  }
+
+  /** The passenger wants to go somewhere else than they had planned. */
+  function beginAnew() {
+    const { message } = live.store.getState();
+    if (!get().demo) quotes.forgetDemo();
+    forgetPlan();
+    live.actions.say(message);
   }
 
   const goAway = () => {

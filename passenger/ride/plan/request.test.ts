@@ -96,14 +96,23 @@ test.each([
   },
 );
 
-test('who looks elsewhere and comes back still has their price, though the phone is never quite where it was', async () => {
-  const { planTrip, actions, plan } = await openPlanner(service);
-  await planTrip();
-  await standAlong(1504);
-  // The planner does this each time that its screen comes to the front.
-  await actions.locateOrigin();
-  expect(isQuoteValid(plan())).toBe(true);
-});
+test.each([
+  [4, 50, true],
+  [4, 80, false],
+  [1, 4, true],
+  [1, 30, false],
+] as const)(
+  'on page %i a phone that is measured %i m further on still has its price: %s',
+  async (step, meters, isSame) => {
+    const { planTrip, actions, plan } = await openPlanner(service);
+    await planTrip();
+    actions.goToStep(step);
+    await standAlong(1500 + meters);
+    // The planner does this each time that its screen comes to the front.
+    await actions.locateOrigin();
+    expect(isQuoteValid(plan())).toBe(isSame);
+  },
+);
 
 test("a ride that was asked for elsewhere isn't told what a former plan has to say", async () => {
   const { planTrip, actions, plan, ride, until } = await openPlanner(service);
@@ -493,9 +502,15 @@ test('a price that comes late for other wishes takes the place of none', async (
   expect(isQuoteValid(plan())).toBe(true);
 });
 
-test('a short cut of the line costs one more press, not the way back', async () => {
+test.each([
+  ['first', 0],
+  ['second', 1],
+])('a short cut of the line costs one more press, not the way back: %s price', async (_, good) => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip();
+  // No phone is measured twice at one point.
+  await standAlong(1520);
+  for (let index = 0; index < good; index += 1) service.faults.next(`${CREATE}/preview`, {});
   service.faults.next(`${CREATE}/preview`, { status: 503 });
   await actions.requestRide();
   expect(plan()).toMatchObject({ step: 4, message: expect.stringMatching(/./) });

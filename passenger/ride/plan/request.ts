@@ -200,8 +200,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (!destination) return;
     const found = await whereThePhoneIs();
     mustBeWanted();
-    if (found) set(found);
-    const state = get();
+    const state = { ...get(), ...found };
     const { origin } = state;
     const answer = await askForQuote(
       quoteRequest({ ...state, originLabel }, destination, origin, pickup),
@@ -215,6 +214,8 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
         answer.message || 'No pudimos generar una cotización vigente para este viaje.',
       );
     }
+    // Not before its price is there: should that fail, the one that was agreed to still counts.
+    if (found) set(found);
     quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
     confirmAgreed(agreed, answer, get());
     own.isSent = true;
@@ -304,7 +305,8 @@ const wishOf = (state: PlanState) => {
     stage,
     step,
     paymentMethod,
-    params.quickNonce,
+    // Any other new trip waits until the request is answered.
+    params.quickUnitId && params.quickNonce,
     // Otherwise the request takes the phone's place of that moment, whatever it was at the press.
     quoteKeyOf(state, state.destination, isFetchedFromMap(state) ? origin : NOWHERE),
   ]);
