@@ -30,6 +30,8 @@ export function createHandovers(
   { quotes, origin, destinations, isBusy, beginAnew }: Tools,
 ) {
   const { store, live, get, set, say } = work;
+  /** Each of these begins a trip once: a browser's "Back" leads to an address that was taken before. */
+  const heard = new Set<string>();
   let lastCustomNonce = '';
   /** Handed wishes for a private ride or a pickup at the door, until the passenger has chosen a destination. */
   let pending: {
@@ -51,8 +53,9 @@ export function createHandovers(
   function hear(params: PlannerParams) {
     const before = get().params;
     set({ params });
-    // Each way to this screen replaces the whole address: one without the mark begins nothing.
-    const isNewNonce = params.quickNonce !== '' && params.quickNonce !== before.quickNonce;
+    // Each way to this screen replaces the whole address: one without a nonce begins nothing.
+    const isNewNonce = params.quickNonce !== '' && !heard.has(params.quickNonce);
+    heard.add(params.quickNonce);
     const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
     if (isNewNonce && !isAimed && !hasLiveRide() && !isBusy()) beginAnew();
     if (params.q && params.q !== before.q) {
@@ -173,6 +176,7 @@ export function createHandovers(
       if (!untaken && (!nonce || nonce === lastCustomNonce)) return false;
       set({ params: untaken ?? params });
       untaken = null;
+      heard.delete(params.quickNonce);
       hear(params);
       return true;
     },

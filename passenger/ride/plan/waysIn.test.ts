@@ -172,3 +172,14 @@ test.each(cases)('left %s, and opened by %s, it leads %s', async (...given) => {
   }
   leave();
 });
+
+test('"Back" in a browser leads to an earlier address, and empties no plan', async () => {
+  const opened = await openPlanner(service);
+  const { navigate, plan, until } = opened;
+  const former = newTrip();
+  navigate(former);
+  pickOnMap(opened, 'destination', 5000);
+  await until(() => isQuoteValid(plan()));
+  navigate(former);
+  expect(plan().destination).toMatchObject({ label: 'Plaza' });
+});
