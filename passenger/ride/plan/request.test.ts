@@ -356,13 +356,17 @@ describe('on a slow line', () => {
   ])(
     'one that was given up is cancelled also when only a later look finds it%s',
     async (_, isLeft) => {
-      const { plan, close, pressed } = await giveUpUnheard();
+      const { actions, plan, close, pressed, ride } = await giveUpUnheard();
       if (isLeft) close();
       await pressed;
       expect(plan().isUnconfirmed).toBe(true);
       expect(ridesOf()).toHaveLength(1);
+      // The passenger looks at their plan again, and isn't led on from there.
+      actions.goToStep(1);
       service.faults.clear();
       await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
+      await waitFor(() => expect(ride().ride).toBeNull());
+      expect(plan().step).toBe(1);
     },
   );
 
@@ -376,6 +380,48 @@ describe('on a slow line', () => {
     await live.actions.refresh();
     expect(ride().ride).toBeNull();
     expect(plan().stage).toBe('READY');
+  });
+
+  test('whoever gets that one back for another trip, and cancels it, goes on with the other trip', async () => {
+    const { actions, plan, ride, pressed, until } = await giveUpUnheard();
+    await pressed;
+    const { lat, lng } = alongRoute(3000);
+    const home = { id: 'casa', label: 'Casa', address: 'Calle 5', kind: 'HOME', lat, lng } as const;
+    await actions.chooseSavedPlace(home);
+    actions.chooseSeats(2);
+    actions.choosePayment('CASH');
+    actions.goToStep(2);
+    // In doubt no price is asked for by itself.
+    await actions.retryQuote();
+    actions.goToStep(4);
+    service.faults.clear();
+    await actions.requestRide();
+    expect(plan().message).toBe('Recuperamos tu solicitud anterior; no creamos otra.');
+    await until(() => ride().ride);
+    await actions.cancelSearch();
+    const wishes = { destination: { label: 'Casa' }, partySize: 2, stage: 'READY' };
+    expect(plan()).toMatchObject(wishes);
+    expect(ride().ride).toBeNull();
+  });
+
+  test('the next request goes on when one that was given up comes and ends meanwhile', async () => {
+    const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
+    await planTrip();
+    service.faults.next(PREVIEW, {});
+    service.faults.next(PREVIEW, { delayMs: 600 });
+    const pressed = actions.requestRide();
+    await until(() => plan().isRequesting);
+    const former = createRide(service.world, 'cuenta-pasajera', {
+      ...sampleRide(),
+      quoteId: 'dejada',
+    });
+    live.store.setState({ givenUpQuoteId: 'dejada' });
+    live.adoptRide((await readActiveRide())!);
+    cancelRide(service.world, former, 'Prueba.');
+    await live.actions.refresh();
+    expect(ride().ride).toBeNull();
+    await pressed;
+    expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
   });
 });
 
