@@ -212,6 +212,8 @@ export function createHandovers(
   };
 }
 
+export type Handovers = ReturnType<typeof createHandovers>;
+
 const flexibleDemo = ({ params, demo }: PlanState) =>
   params.demoFlexible && params.quickNonce !== '' && !demo;
 
