@@ -57,9 +57,10 @@ export function createHandovers(
     const isNewNonce = params.quickNonce !== '' && !heard.has(params.quickNonce);
     heard.add(params.quickNonce);
     const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
-    if (isNewNonce && !isAimed && !hasLiveRide() && !isBusy()) beginAnew();
+    const isFree = !hasLiveRide() && !isBusy();
+    if (isNewNonce && !isAimed && isFree) beginAnew();
     if (params.q && params.q !== before.q) {
-      if (!hasLiveRide() && !isBusy()) {
+      if (isFree) {
         uncover();
         beginAnew();
         destinations.typeDestination(params.q);

@@ -14,7 +14,7 @@ export interface HandedPlace {
 /** What other screens hand over to the planner; "" and null for what they don't. */
 export interface PlannerParams {
   q: string;
-  /** Each new one begins a request for a vehicle anew. */
+  /** Each new one begins a new trip: with the vehicle that comes with it, or an empty one. */
   quickNonce: string;
   quickUnitId: string;
   quickJourneyId: string;

@@ -305,7 +305,7 @@ const wishOf = (state: PlanState) => {
     stage,
     step,
     paymentMethod,
-    // Any other new trip waits until the request is answered.
+    // Without a vehicle it begins no other trip while a request is on its way.
     params.quickUnitId && params.quickNonce,
     // Otherwise the request takes the phone's place of that moment, whatever it was at the press.
     quoteKeyOf(state, state.destination, isFetchedFromMap(state) ? origin : NOWHERE),
