@@ -1,3 +1,4 @@
+import { orderOfRide, payOrder } from '@/backend/orders/orders';
 import { giveUpAim } from '@/backend/rides/aim';
 import {
   arriveAtPickup,
@@ -398,6 +399,16 @@ test('behind other screens a ride goes on, while its ways and its transfer stay 
   // Nothing is asked or heard any more until a screen shows it.
   expect(ride().isLive).toBe(false);
   end();
+});
+
+test('a transfer that arrives behind other screens is known as paid before the passenger comes back', async () => {
+  const { own, match, live, ride, until, close } = await openRide('PAGO_MOVIL');
+  match();
+  await until(() => ride().order?.status === 'PENDING');
+  const end = live.followToEnd();
+  close();
+  payOrder(service.world, orderOfRide(service.world, own)!);
+  await until(() => ride().order?.status === 'PAID').finally(end);
 });
 
 test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {

@@ -21,15 +21,16 @@ type FullOrder = Extract<RidePaymentOrder, { id: string }>;
 
 /**
  * Follows the transfer that a ride waits for, until it is paid. One question at a time, and only while a screen
- * with the ride is in front: until then the order stays as it is known.
+ * with the ride is in front: until then the order stays as it is known. Once the ride is paid it is asked for in any
+ * case: on a bad line the passenger would come back to an open order, and pay a second time.
  */
 export function followPaymentOrder({ store, get, set }: RideWork): () => void {
-  function begin([rideId, isSeen]: ReturnType<typeof dependsOn>) {
+  function begin([rideId, isNeeded]: ReturnType<typeof dependsOn>) {
     if (!rideId) {
       set({ order: null, orderError: '', orderIsLoading: false });
       return undefined;
     }
-    if (!isSeen) return undefined;
+    if (!isNeeded) return undefined;
     let isWanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -65,7 +66,8 @@ const dependsOn = ({ ride, isSeen }: LiveRideState) => {
     !ride.demo &&
     ride.status !== 'SEARCHING' &&
     codeOf(ride.paymentMethod) === 'PAGO_MOVIL';
+  const isPaid = codeOf(ride?.paymentStatus) === 'PAID';
   return isPaidByTransfer
-    ? ([ride.id, isSeen, ride.status, ride.paymentStatus] as const)
+    ? ([ride.id, isSeen || isPaid, ride.status, ride.paymentStatus] as const)
     : ([''] as const);
 };
