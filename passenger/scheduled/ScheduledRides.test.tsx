@@ -321,6 +321,43 @@ test.each([
   },
 );
 
+test('a trip that is booked again the next day, just as it was, is still entered for whoever leaves before that', async () => {
+  await open(TRIP);
+  const untilPrice = async () => {
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+    press('Continuar');
+    press('Continuar');
+    press('Calcular tarifa');
+    await waitFor(() =>
+      expect(screen.getByRole('button', { name: 'Solicitar reserva' })).toBeEnabled(),
+    );
+  };
+  await untilPrice();
+  press('Solicitar reserva');
+  await screen.findByText('Mis reservas');
+  await service.clock.advance(DAY_MS);
+  act(() => router.push('/passenger/wallet'));
+  act(() => router.back());
+  await begin();
+  await untilPrice();
+  await reopen();
+  await begin();
+  screen.getByText('Casa de Ana');
+});
+
+test('whoever only looked at their agenda yesterday begins with tomorrow, also before dawn', async () => {
+  await open();
+  await screen.findByText('Mis reservas');
+  const hour = venezuelaClock(service.clock.now()).getUTCHours();
+  await service.clock.advance((24 + 4 - hour) * 3_600_000);
+  await reopen();
+  await begin();
+  act(() => router.setParams(TRIP));
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+  press('Continuar');
+  expect(dayIn(1)).toBeChecked();
+});
+
 test('a trip from the planner begins as a single ride, unless it is the one that was entered', async () => {
   await open(TRIP);
   await untilQuote();

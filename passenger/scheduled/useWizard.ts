@@ -104,12 +104,12 @@ export function useWizard(surroundings: Surroundings) {
   }
 
   // The next day's booking begins with one ride tomorrow again: what was tomorrow at the last one is today by now,
-  // and its series is booked. What wasn't booked stays, but for a time that has passed.
+  // and its series is booked. A trip that wasn't booked keeps its day, unless that has passed.
   const today = scheduleDay(now);
   if (step === null && enteredOn !== today) {
     const { date, frequency } = firstWishes(now);
     setEnteredOn(today);
-    if (isBooked || !isAhead(entered, now)) {
+    if (isBooked || !hasTrip(entered) || !isAhead(entered, now)) {
       setEntered((wished) => ({ ...wished, date, ...(isBooked && { frequency }) }));
     }
     // Yesterday's refusal would pass for an answer to today's reservation.
@@ -194,6 +194,8 @@ export function useWizard(surroundings: Surroundings) {
       return;
     }
     setQuoted(null);
+    // Whoever asks for a price wants to book, perhaps the same trip as the day before.
+    setIsBooked(false);
     if (!hasDriver()) throw new Error('Selecciona un conductor disponible en tus favoritos.');
     const [first = ''] = datesOf(wishes, rules, serviceNow());
     const request = previewRequest(wishes, city, first);
