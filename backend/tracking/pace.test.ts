@@ -1,8 +1,15 @@
 import { arrivalMinutes } from '@/domain/arrival';
 import { pointAlong } from '@/domain/geometry';
 
-import { startJourney } from '../journeys/journeys';
-import { arriveAtPickup, boardPassenger, createRide, matchRide } from '../rides/rides';
+import { journeyOf, startJourney } from '../journeys/journeys';
+import type { Ride } from '../rides/ride';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  createRide,
+  matchRide,
+  missPassenger,
+} from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -11,6 +18,7 @@ import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import { recordFix, startUnit } from '../units/units';
+import type { World } from '../world';
 
 const [out] = DIRECTIONS;
 if (!out) throw new Error('The town has no trayecto');
@@ -65,22 +73,26 @@ const standing = async (unit: Unit, seconds: number) => {
   }
 };
 
+async function standFor(unit: Unit, goOn: (world: World, ride: Ride) => void) {
+  const { world } = service;
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  matchRide(world, ride, unit, journeyOf(world, unit)?.id);
+  arriveAtPickup(world, ride);
+  await wait(240);
+  goOn(world, ride);
+}
+
 test.each<[string, number, (unit: Unit) => Promise<unknown>]>([
   ['nothing', 7, async () => undefined],
   ['four minutes in traffic', 9, (unit) => standing(unit, 240)],
   ['four minutes of which its phone told nothing', 9, () => wait(240)],
   ['a break', 7, (unit) => standing(unit, 1200)],
   ['a break in which its phone told nothing', 7, () => wait(1200)],
+  ['four minutes for a passenger', 7, (unit) => standFor(unit, boardPassenger)],
   [
-    'four minutes for a passenger',
+    'four minutes for one who never came',
     7,
-    async (unit) => {
-      const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
-      matchRide(service.world, ride, unit);
-      arriveAtPickup(service.world, ride);
-      await wait(240);
-      boardPassenger(service.world, ride);
-    },
+    (unit) => standFor(unit, (world, ride) => missPassenger(world, ride, false)),
   ],
 ])(
   'after %s on a drive of ten minutes the next vehicle comes in %i',
@@ -103,6 +115,13 @@ test('how slowly a direction was driven some hours ago says little', async () =>
   await wait(3 * 3600);
   tell(unit, 500);
   await drive(unit, 500, END - 400);
+  expect(await minutesOfNext()).toBe(7);
+});
+
+test('the first vehicle of the morning isn’t taken to be as slow as the last ones of the evening', async () => {
+  const unit = workingUnit('unidad-mixta', 500);
+  await drive(unit, 500, END - 400, 3);
+  await wait(8 * 3600);
   expect(await minutesOfNext()).toBe(7);
 });
 

@@ -1,4 +1,5 @@
-import { directionOf, isInZone, journeyOf } from '../journeys/journeys';
+import type { Journey } from '../journeys/journey';
+import { directionOf, isInZone, journeyOf, ridesOf } from '../journeys/journeys';
 import { FASTEST_DRIVE } from '../rides/approach';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
@@ -44,31 +45,37 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
     meters <= FASTEST_DRIVE * seconds &&
     // Drivers rest where their direction begins.
     !isInZone(line[0], fix) &&
-    !hasFetched(world, unit, start.at);
+    !hasWaited(world, journey, start.at);
   if (!isDriven) return;
 
-  const before = world.driven.get(directionId) ?? { meters: 0, seconds: 0, at: fix.at };
-  const at = Math.max(before.at, fix.at);
-  const left = Math.exp((before.at - at) / FADES_MS);
+  const before = drivenBy(world, directionId, fix.at);
   world.driven.set(directionId, {
-    meters: before.meters * left + meters,
-    seconds: before.seconds * left + seconds,
-    at,
+    meters: before.meters + meters,
+    seconds: before.seconds + seconds,
+    at: before.at,
   });
 }
 
-/** Whether it has stood for a passenger since then. */
-const hasFetched = (world: World, unit: Unit, since: number): boolean =>
-  world
-    .ridesAboard(unit.id)
-    .some(({ arrivedAt, boardedAt }) => arrivedAt !== null && (boardedAt ?? Infinity) > since);
+/** What still counts at that time of all that was measured. */
+function drivenBy({ driven }: World, directionId: string, time: number) {
+  const { meters, seconds, at } = driven.get(directionId) ?? { meters: 0, seconds: 0, at: time };
+  const left = Math.exp(Math.min(0, at - time) / FADES_MS);
+  return { meters: meters * left, seconds: seconds * left, at: Math.max(at, time) };
+}
+
+/** Whether it has stood for a passenger since then, also for one who never came. */
+const hasWaited = (world: World, journey: Journey, since: number): boolean =>
+  ridesOf(world, journey).some(
+    ({ arrivedAt, boardedAt, endedAt }) =>
+      arrivedAt !== null && (boardedAt ?? endedAt ?? Infinity) > since,
+  );
 
 /** Metres per second, without the stops at which somebody gets on. Simulated vehicles keep the town's pace. */
 export function paceOf(world: World, unit: Unit, { id }: TownDirection): number {
   const guess = townPace(world.life);
-  const driven = world.vehicles.has(unit.id) ? undefined : world.driven.get(id);
-  if (!driven) return guess;
-  return (driven.meters + guess * GUESSED_SECONDS) / (driven.seconds + GUESSED_SECONDS);
+  if (world.vehicles.has(unit.id)) return guess;
+  const { meters, seconds } = drivenBy(world, id, world.clock.now());
+  return (meters + guess * GUESSED_SECONDS) / (seconds + GUESSED_SECONDS);
 }
 
 /** Metres along the direction to everybody whom a real unit has still to fetch there. */
