@@ -23,6 +23,7 @@ const answered = withPace(unit(800, { etaMinutes: 4, etaLabel: '4 min' }), point
 
 test.each<[string, ShownUnit, string | undefined]>([
   ['where the service saw it', answered, '4 min'],
+  ['that fetches others before', withPace(unit(1200, { etaMinutes: 6 }), point), '6 min'],
   ['650 m further on', { ...answered, ...north(1450) }, '2 min'],
   ['gone by since', { ...answered, ...north(2040) }, 'Ya pasó'],
   ['that stands beside them', { ...answered, ...north(2040), speed: 0 }, '0 min'],

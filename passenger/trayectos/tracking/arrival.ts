@@ -12,10 +12,10 @@ const OLDEST_MS = 45_000;
 /** Nobody waits for a vehicle at a line that is further away. */
 const WAITING_WITHIN_METERS = 2500;
 /**
- * Limits of a vehicle's pace in minutes for a metre (20 m/s and 3 m/s): over a short way whole minutes tell
- * little.
+ * Limits of a vehicle's pace in minutes for a metre (20 m/s and 1 m/s, as in a jam or with many who get on before):
+ * over a short way whole minutes tell little.
  */
-const [FASTEST, SLOWEST] = [1 / 1200, 1 / 180];
+const [FASTEST, SLOWEST] = [1 / 1200, 1 / 60];
 
 const UNKNOWN = '—';
 export const PASSED = 'Ya pasó';
