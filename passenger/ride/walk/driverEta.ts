@@ -27,6 +27,8 @@ export interface ArrivalSample {
 const ASK_EVERY_MS = 15_000;
 /** A failed question is repeated this soon: otherwise a standing vehicle would show no arrival for a while. */
 const ASK_AGAIN_MS = 2000;
+/** An older answer says nothing of now. Nobody asks while the passenger looks at other screens. */
+const OLDEST_MS = 45_000;
 
 /**
  * Keeps the arrival of the assigned vehicle. Call `update` with each change of the ride and of the clock:
@@ -37,11 +39,13 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
   const questions = createOneLoad();
   let [subject, asked] = ['', ''];
   let againAt = Infinity;
+  let toldAt = Infinity;
 
   function forget() {
     questions.drop();
     if (subject) take(null);
     [subject, asked] = ['', ''];
+    toldAt = Infinity;
   }
 
   return {
@@ -59,7 +63,7 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
       const journeyId = matchedJourney?.id ?? '';
       const next = JSON.stringify([rideId, journeyId, to]);
       // What was asked about another journey or place says nothing about this one.
-      if (next !== subject) forget();
+      if (next !== subject || now - toldAt > OLDEST_MS) forget();
       subject = next;
 
       const question = JSON.stringify([subject, from, stage, Math.floor(now / ASK_EVERY_MS)]);
@@ -77,6 +81,7 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
           const { meters, seconds } = routeFigures(route);
           const minutes = arrivalMinutes(seconds);
           const sampledAt = serviceNow();
+          toldAt = sampledAt;
           const arrival = { rideId, journeyId, deadline: sampledAt + seconds * 1000, sampledAt };
           take(seconds > 0 ? { km: meters / 1000, minutes, arrival } : null);
         },

@@ -92,6 +92,16 @@ describe('the arrival of the vehicle', () => {
     },
   );
 
+  test('of minutes ago is not told to a passenger who comes back to their ride on a slow line', async () => {
+    arrival.update(matchedRide(2000, START), 'MATCHED');
+    await pass(120_000);
+    ask.mockImplementation(slowly(5000, way(300, 40)));
+    arrival.update(matchedRide(800, Date.now()), 'MATCHED');
+    expect(eta).toBeNull();
+    await pass(5000);
+    expect(eta?.minutes).toBe(1);
+  });
+
   test.each([way(900, 0), undefined])(
     'is unknown without a way that takes time (%#)',
     async (route) => {
