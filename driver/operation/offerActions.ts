@@ -12,6 +12,7 @@ import {
   rejectKeltoJourneyCandidate,
 } from '@/driver/journey/journeyInterface';
 
+import { offerOnSheet } from './figures';
 import type { Work } from './work';
 
 /** What the driver does with offers of new passengers: one by one, or the group that the service recommends. */
@@ -138,6 +139,14 @@ export function createOfferActions(work: Work) {
               : (candidates.find(({ requestId }) => !closedOffers.includes(requestId))?.requestId ??
                 null),
           (selectedCandidateId) => set({ selectedCandidateId }),
+        ),
+        // One that lapsed may be offered again: its sheet would then open by itself, over the road.
+        follow(
+          store,
+          (state) => !state.requestsAreStale && state.offerSheetId && !offerOnSheet(state),
+          (hasLapsed) => {
+            if (hasLapsed) set({ offerSheetId: null });
+          },
         ),
         refused.followNext(),
       ];

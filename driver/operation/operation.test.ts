@@ -1,4 +1,5 @@
 import { answerStopChange } from '@/backend/journeys/stopChanges';
+import { OFFER_MS } from '@/backend/rides/aim';
 import { cancelRide, confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
 import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
@@ -20,7 +21,7 @@ import {
 } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { selectedCandidate } from './figures';
+import { offerOnSheet, selectedCandidate } from './figures';
 import { canAct } from './gate';
 import { lookOf } from './toast';
 
@@ -422,6 +423,30 @@ test('twelve offers: the driver picks one; one that is closed makes way for the 
   operation.actions.closeCandidate();
   await accepting;
   expect(selectedCandidate(see())?.requestId).toBe(see().candidates[2]?.requestId);
+});
+
+test('an offer that the driver let lapse comes back as a row, not as a sheet over the road', async () => {
+  await startDay();
+  const operation = openOperation();
+  const { see, until } = handOn(operation);
+  await until(() => see().operation);
+  const { id } = askAt(service, 'pasajera', 20);
+  await operation.actions.refresh();
+  operation.actions.openOffer(id);
+  // One answer is missing, and the driver reads on.
+  service.faults.next(`${UNIT_PATH}/kelto-journey/candidates`, { status: 503 });
+  await operation.actions.refresh();
+  expect(offerOnSheet(see())).toBeNull();
+  await operation.actions.refresh();
+  expect(offerOnSheet(see())?.requestId).toBe(id);
+
+  await service.clock.advance(OFFER_MS);
+  await operation.actions.refresh();
+  expect(see().candidates).toEqual([]);
+  await service.clock.advance(25_000);
+  await operation.actions.refresh();
+  expect(see().candidates).toMatchObject([{ requestId: id }]);
+  expect(offerOnSheet(see())).toBeNull();
 });
 
 test('a recommended group that has just gone is no good news', async () => {
