@@ -75,7 +75,9 @@ function gpsOf(world: World, unit: Unit, sessionId: string): UnitOperation['gps'
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
   const healthy = age <= FRESH_MS && !(fix && isVague(fix));
-  const awaitedSince = Math.max(openedAtOf(world, sessionId), unit.workday?.changedAt ?? 0);
+  const { paused = false, changedAt = 0 } = unit.workday ?? {};
+  // As its break ends, the driver's phone still shows what it read in the break.
+  const awaitedSince = paused ? now : Math.max(openedAtOf(world, sessionId), changedAt);
   const weak = !healthy && Math.min(age, now - awaitedSince) <= WEAK_MS;
   return { healthy, weak, lastAt: fix ? iso(fix.at) : null };
 }

@@ -364,6 +364,25 @@ test('a pause that the service can’t take now is kept, and the next look does 
   expect(hand.see()).toMatchObject({ toast: { text: 'Hoy no.' }, pendingChanges: 0 });
 });
 
+test('who ends a long break is told of no lost signal', async () => {
+  await startDay();
+  notificationsControls.setPermission('granted');
+  const operation = openOperation();
+  const { actions } = operation;
+  const { see, until } = handOn(operation);
+  await until(() => see().operation);
+  await actions.pauseOrResume();
+  for (let time = 0; time < 10; time += 1) {
+    await service.clock.advance(15_000);
+    await actions.refresh();
+  }
+  expect(see().operation).toMatchObject({ unit: { status: 'PAUSED' }, gps: { healthy: false } });
+  await actions.pauseOrResume();
+  expect(see().operation?.unit.status).toBe('ACTIVE');
+  const titles = notificationsControls.shown().map(({ title }) => title);
+  expect(titles).not.toContain('GPS sin señal');
+});
+
 test('in a break the vehicle is followed until the last passenger has gone', async () => {
   const { ride, hand, actions } = await withPassenger();
   await startBackgroundTracking(UNIT_ID);
