@@ -13,9 +13,13 @@ import { seatsOf } from './seats';
 export function bundleOf(world: World, unit: Unit): Bundle | null {
   const journey = journeyOf(world, unit);
   if (!journey) return null;
+  const moment = momentOf(world, journey);
+  const isRead = ({ id }: Ride) => moment.bundle?.rides.some((ride) => ride.id === id);
   let free = seatsOf(world, journey).seatsAvailable;
   const rides = updateOffers(world, unit).filter((ride) => {
     if (ride.exclusive || ride.partySize > free) return false;
+    // Nobody whom the driver has just passed joins a group, but who was in it stays while they read of it.
+    if (!isRead(ride) && !fits(world, unit, ride)) return false;
     free -= ride.partySize;
     return true;
   });
@@ -23,7 +27,7 @@ export function bundleOf(world: World, unit: Unit): Bundle | null {
   const ids = rides.map(({ id }) => id).sort();
   const hash = createHash('sha256').update(ids.join()).digest('hex');
   const bundle = { batchId: `grupo-${hash.slice(0, 16)}`, rides };
-  momentOf(world, journey).bundle = bundle;
+  moment.bundle = bundle;
   return bundle;
 }
 

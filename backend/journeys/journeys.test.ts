@@ -793,8 +793,13 @@ test.each([
   await startDay();
   await drive(15);
   const ride = ask('pasajera', 20);
+  expect(await offers()).toHaveLength(1);
+  // Somebody else asks, too, of whom the driver has read nothing yet as they pass them.
+  ask('sinfoto', 20);
+  await service.clock.advance(1000);
   await driveBeyond(20, meters);
-  expect(await offers()).toEqual([]);
+  const read = status === 200 ? [{ requestId: ride.id }] : [];
+  expect(await offers()).toMatchObject(read);
   expect((await post(`/kelto-candidates/${ride.id}/accept`)).status).toBe(status);
   // Who then drives on all the same has left them behind.
   await driveBeyond(20, 400);
@@ -808,6 +813,7 @@ test('who reads of a group takes all of it, though they have just driven past th
   const { batchId } = await read<{ batchId: string }>('/kelto-journey/bundle');
   await driveBeyond(20, 100);
   await service.clock.advance(3000);
+  expect(await read('/kelto-journey/bundle')).toMatchObject({ batchId });
   const { data } = await post('/kelto-journey/bundle/accept', { batchId });
   expect(data).toMatchObject({ acceptedCount: 2, skippedCount: 0 });
   expect(rides.map(({ status }) => status)).toEqual(['MATCHED', 'MATCHED']);

@@ -76,11 +76,16 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const now = world.clock.now();
   const moment = momentOf(world, journey);
   const isBusy = isBusyAtStop(world, unit, journey);
+  // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
+  const isRead = (ride: Ride) =>
+    isShown(world, unit, ride) && moment.offers.some(({ rideId }) => rideId === ride.id);
   const fitting = isBusy
     ? []
     : world
         .searchingRides(directionOf(journey).id)
-        .filter((ride) => !journey.rejected.includes(ride.id) && fits(world, unit, ride));
+        .filter(
+          (ride) => !journey.rejected.includes(ride.id) && fits(world, unit, ride, isRead(ride)),
+        );
 
   const offers = fitting.flatMap((ride) => {
     const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
