@@ -165,6 +165,18 @@ test('the day after a booking, the next one is for a single ride tomorrow again'
   expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
 });
 
+test('a trip from the planner begins as a single ride right after a series was booked', async () => {
+  await open(TRIP);
+  await untilQuote();
+  press('Solicitar serie');
+  await screen.findByText('Mis reservas');
+  act(() => router.setParams({ ...TRIP, destinationLabel: 'Casa de Eva' }));
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+  screen.getByText('Casa de Eva');
+  press('Continuar');
+  expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
+});
+
 test('a review stays in sight without a connection, and can be sent with the next one', async () => {
   await open(TRIP);
   await untilQuote();

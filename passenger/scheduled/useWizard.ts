@@ -96,7 +96,8 @@ export function useWizard(surroundings: Surroundings) {
     setQuoted(null);
     setStep(opensWizard(params) ? 1 : null);
     if (opensWizard(params)) {
-      setEntered({ ...entered, ...trip });
+      // Nobody wants the series that they have just booked for another trip, too.
+      setEntered({ ...(isBooked ? firstWishes(now) : entered), ...trip });
       setIsBooked(false);
       // What was wrong with the trip before doesn't hold for this one.
       say('');
