@@ -104,11 +104,14 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   }
 
   function resetPlanner(goesHome: boolean) {
-    if (isLiveRideRequest(shownRide()) || request.isBusy()) return;
+    if (isLiveRideRequest(shownRide())) return;
     if (isDirect) {
+      // What was asked for may hang for long on a bad line: that keeps nobody from choosing another vehicle.
+      request.leaveSearch();
       doors().back();
       return;
     }
+    if (request.isBusy()) return;
     if (goesHome && !get().demo) quotes.forgetDemo();
     forgetPlan();
     doors().setParams(NOTHING_HANDED);

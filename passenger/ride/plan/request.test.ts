@@ -36,6 +36,23 @@ const ridesOf = () =>
       ({ passengerId, status }) => passengerId === 'cuenta-pasajera' && status === 'SEARCHING',
     );
 
+/** What the map hands over with a vehicle that was chosen there. */
+function aimedAtVehicle(quickFlexible: string) {
+  const [journey] = service.world.journeys.all().filter(({ unitId }) => unitId === 'unidad-mixta');
+  const [here, there] = [alongRoute(1500), alongRoute(4000)];
+  return readPlannerParams({
+    quickNonce: '1',
+    quickUnitId: 'unidad-mixta',
+    quickJourneyId: journey!.id,
+    quickTargetZoneId: ZONE_ID,
+    quickFlexible,
+    originMapLat: `${here.lat}`,
+    originMapLng: `${here.lng}`,
+    destinationMapLat: `${there.lat}`,
+    destinationMapLng: `${there.lng}`,
+  });
+}
+
 test('a confirmed price becomes one ride, however often the button is pressed', async () => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
@@ -65,23 +82,7 @@ test.each([
   'who walks on with a vehicle %s sees the new meeting point before they ask for it',
   async (_, quickFlexible) => {
     const { planner, actions, plan, until } = await openPlanner(service, { isDirect: true });
-    const [journey] = service.world.journeys
-      .all()
-      .filter(({ unitId }) => unitId === 'unidad-mixta');
-    const [here, there] = [alongRoute(1500), alongRoute(4000)];
-    planner.hear(
-      readPlannerParams({
-        quickNonce: '1',
-        quickUnitId: 'unidad-mixta',
-        quickJourneyId: journey!.id,
-        quickTargetZoneId: ZONE_ID,
-        quickFlexible,
-        originMapLat: `${here.lat}`,
-        originMapLng: `${here.lng}`,
-        destinationMapLat: `${there.lat}`,
-        destinationMapLng: `${there.lng}`,
-      }),
-    );
+    planner.hear(aimedAtVehicle(quickFlexible));
     actions.choosePayment('USD_CASH');
     await until(() => isQuoteValid(plan()));
     if (quickFlexible === '0') actions.goToStep(4);
@@ -301,6 +302,22 @@ describe('on a slow line', () => {
     expect(ridesOf()).toHaveLength(1);
     service.faults.clear();
     await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
+  });
+
+  test('whoever gives up one for a vehicle can leave for another vehicle before its answer comes', async () => {
+    const { planner, actions, plan, left, until } = await openPlanner(service, { isDirect: true });
+    planner.hear(aimedAtVehicle('1'));
+    actions.choosePayment('USD_CASH');
+    await until(() => isQuoteValid(plan()));
+    const sent = service.faults.calls(CREATE);
+    service.faults.next(CREATE, { delayMs: 300 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(CREATE) > sent);
+    await actions.cancelSearch();
+    actions.backPlanner();
+    expect(left).toEqual(['back']);
+    await pressed;
+    expect(ridesOf()).toHaveLength(0);
   });
 
   test.each([
