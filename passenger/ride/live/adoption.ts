@@ -97,7 +97,6 @@ export function createAdoption(store: LiveRideStore) {
     forgetActive(rideId);
     endTracking();
     refreshHistory();
-    void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
     // News of an old ride, such as its late refund, say nothing about the one that is being planned.
     if (shown?.id !== rideId) return;
     set({
@@ -161,7 +160,10 @@ function forgetActive(rideId: string) {
 
 const endTracking = () => void stopPassengerPickupTracking().catch(() => undefined);
 
+/** What a ride changes for its passenger when it is paid or over: their trips, and their money. */
 export function refreshHistory() {
-  void passengerQueries.invalidateQueries({ queryKey: passengerKeys.personalActivity });
-  void passengerQueries.invalidateQueries({ queryKey: passengerKeys.completedTrips });
+  const { personalActivity, completedTrips, accessWallet, transactions } = passengerKeys;
+  for (const queryKey of [personalActivity, completedTrips, accessWallet, transactions]) {
+    void passengerQueries.invalidateQueries({ queryKey });
+  }
 }

@@ -374,6 +374,16 @@ test('a passenger whose phone was away as the driver noted the cash reads that i
   end();
 });
 
+test('the balance is read again once the fare was taken from what had been held for it', async () => {
+  const { own, match, live } = await openRide('KELTO_BALANCE');
+  match();
+  await live.actions.refresh();
+  passengerQueries.setQueryData(passengerKeys.accessWallet, {});
+  boardPassenger(service.world, own);
+  await live.actions.refresh();
+  expect(passengerQueries.getQueryState(passengerKeys.accessWallet)?.isInvalidated).toBe(true);
+});
+
 test('behind other screens a ride goes on, while its ways and its transfer stay as they are known', async () => {
   const { own, match, live, ride, until, close } = await openRide('PAGO_MOVIL');
   const { world, faults } = service;
