@@ -177,6 +177,17 @@ test('a trip from the planner begins as a single ride right after a series was b
   expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
 });
 
+test('a booking that is answered late isn’t told as one of the trip that was begun meanwhile', async () => {
+  await open(TRIP);
+  await untilQuote();
+  service.faults.next(BOOKINGS, { delayMs: 300 });
+  press('Solicitar serie');
+  act(() => router.setParams({ ...TRIP, destinationLabel: 'Casa de Eva' }));
+  await screen.findByText(/^Tu reserva anterior, para el .* sí se hizo/);
+  await begin();
+  screen.getByText('Casa de Eva');
+});
+
 test('a review stays in sight without a connection, and can be sent with the next one', async () => {
   await open(TRIP);
   await untilQuote();

@@ -1,5 +1,5 @@
 import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
@@ -126,6 +126,8 @@ export function useWizard(surroundings: Surroundings) {
   const owed = quote && owedCents(quote, countOf(wishes), freeRides);
   const hasEnough = owed !== null && balance !== null && balance >= owed;
   const wishKey = wishesKey(wishes, city, null);
+  const latestKey = useRef(wishKey);
+  latestKey.current = wishKey;
   /** Whether the booking without an answer still is what the passenger wants. */
   const isUnchanged = unsettled?.key === wishKey;
 
@@ -158,7 +160,8 @@ export function useWizard(surroundings: Surroundings) {
       if (isNo(failure)) setUnsettled(null);
       throw failure;
     }
-    showBooked(booking, true);
+    // On a slow line the passenger may have begun with another trip, which isn't booked.
+    showBooked(booking, latestKey.current === wishKey);
   }
 
   /** `isEntered`: the booking is what the wizard holds, which otherwise was changed since. */
