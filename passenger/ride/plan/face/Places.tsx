@@ -1,7 +1,9 @@
+import { useIsFocused } from 'expo-router';
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { bordered } from '@/core/ui/bordered';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -19,32 +21,37 @@ const ICONS: Record<PlaceChip['kind'], IconName> = {
 /** Where the passenger goes often, one tap away. */
 export function PlaceChips() {
   const { styles, colors } = useThemed(sheet);
+  const isFocused = useIsFocused();
   const { chooseSavedPlace } = usePlanActions();
   const savedPlaces = usePlan((state) => state.savedPlaces);
   const recent = usePlan((state) => state.recent);
   const chips = placeShortcuts({ savedPlaces, recent });
   if (chips.length === 0) return null;
   return (
-    <ScrollView
-      horizontal
-      keyboardShouldPersistTaps="handled"
-      showsHorizontalScrollIndicator={false}
-      style={styles.strip}
-      contentContainerStyle={styles.chips}
-    >
-      {chips.map((chip) => (
-        <Press
-          key={chip.id}
-          onPress={() => void chooseSavedPlace(chip)}
-          style={[styles.chip, chip.kind === 'RECENT' && styles.recent]}
-        >
-          <Icon name={ICONS[chip.kind]} size={16} color={colors.blueText} />
-          <Text numberOfLines={1} style={styles.chipWord}>
-            {shortAddress(chip.label, shortAddress(chip.address, 'Lugar guardado'))}
-          </Text>
-        </Press>
-      ))}
-    </ScrollView>
+    <View>
+      <ScrollView
+        horizontal
+        keyboardShouldPersistTaps="handled"
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.chips}
+      >
+        {chips.map((chip) => (
+          <Press
+            key={chip.id}
+            onPress={() => void chooseSavedPlace(chip)}
+            style={[styles.chip, chip.kind === 'RECENT' && styles.recent]}
+          >
+            <Icon name={ICONS[chip.kind]} size={16} color={colors.blueText} />
+            <Text numberOfLines={1} style={styles.chipWord}>
+              {shortAddress(chip.label, shortAddress(chip.address, 'Lugar guardado'))}
+            </Text>
+          </Press>
+        ))}
+      </ScrollView>
+      {/* The profile's list of places leads here: a second tap on one of them would choose another. */}
+      <FirstMoment of={isFocused} />
+    </View>
   );
 }
 
