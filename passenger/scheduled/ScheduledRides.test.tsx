@@ -165,12 +165,13 @@ test('the day after a booking, the next one is for a single ride tomorrow again'
   expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
 });
 
-test('a trip from the planner begins as a single ride right after a series was booked', async () => {
+test('another trip from the planner begins as a single ride right after a series was booked', async () => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
   await screen.findByText('Mis reservas');
-  act(() => router.setParams({ ...TRIP, destinationLabel: 'Casa de Eva' }));
+  const other = { destinationLat: String(alongRoute(4500).lat), destinationLabel: 'Casa de Eva' };
+  act(() => router.setParams({ ...TRIP, ...other }));
   await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
   screen.getByText('Casa de Eva');
   press('Continuar');

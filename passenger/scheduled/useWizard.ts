@@ -97,7 +97,8 @@ export function useWizard(surroundings: Surroundings) {
     setStep(opensWizard(params) ? 1 : null);
     if (opensWizard(params)) {
       // Nobody wants the series that they have just booked for another trip, too.
-      setEntered({ ...(isBooked ? firstWishes(now) : entered), ...trip });
+      const isDone = isBooked && tripKey(trip, '') !== tripKey(entered, '');
+      setEntered({ ...(isDone ? firstWishes(now) : entered), ...trip });
       setIsBooked(false);
       // What was wrong with the trip before doesn't hold for this one.
       say('');
