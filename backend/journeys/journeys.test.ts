@@ -806,6 +806,16 @@ test.each([
   expect(ride.isMissed).toBe(status === 200);
 });
 
+test('who drives past somebody is shown those ahead first', async () => {
+  await startDay();
+  await drive(15);
+  const passed = ask('pasajera', 20);
+  expect(await offers()).toHaveLength(1);
+  await driveBeyond(20, 100);
+  const ahead = ask('sinfoto', 40);
+  expect(await offers()).toMatchObject([{ requestId: ahead.id }, { requestId: passed.id }]);
+});
+
 test('who reads of a group takes all of it, though they have just driven past the first', async () => {
   await startDay();
   await drive(15);

@@ -69,7 +69,10 @@ function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
   });
 }
 
-/** Brings the unit's offers up to date, and tells the driver what has changed. Nearest pickup first. */
+/**
+ * Brings the unit's offers up to date, and tells the driver what has changed. Nearest pickup first, and last those
+ * whom the driver has just passed: the first offer is the one that opens.
+ */
 export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
   if (!journey) return [];
@@ -114,8 +117,12 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   }
   if (hasChanged) world.raise({ type: 'journey-changed', unit });
   return offered
-    .map((ride) => ({ ride, ahead: metersAhead(world, unit, ride) }))
-    .sort((a, b) => a.ahead - b.ahead)
+    .map((ride) => ({
+      ride,
+      isPassed: !fits(world, unit, ride),
+      ahead: metersAhead(world, unit, ride),
+    }))
+    .sort((a, b) => Number(a.isPassed) - Number(b.isPassed) || a.ahead - b.ahead)
     .map(({ ride }) => ride);
 }
 
