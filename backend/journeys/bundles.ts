@@ -38,7 +38,7 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string): Bundle
   const { acceptedBundle, bundle: read } = moment;
   // The first answer may have been lost.
   if (batchId && batchId === acceptedBundle?.batchId) return acceptedBundle.outcome;
-  // While the driver read it they may have driven past somebody of the group, who is no longer proposed.
+  // While the driver read it another request may have joined the group, or the time of one in it be over.
   const isAsRead = read?.batchId === batchId && read?.rides.every((ride) => canJoin(ride));
   const bundle = isAsRead ? read : bundleOf(world, unit);
   if (!bundle || (batchId && batchId !== bundle.batchId)) {

@@ -79,16 +79,18 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const now = world.clock.now();
   const moment = momentOf(world, journey);
   const isBusy = isBusyAtStop(world, unit, journey);
-  // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
   const isRead = (ride: Ride) =>
     isShown(world, unit, ride) && moment.offers.some(({ rideId }) => rideId === ride.id);
-  const fitting = isBusy
-    ? []
-    : world
-        .searchingRides(directionOf(journey).id)
-        .filter(
-          (ride) => !journey.rejected.includes(ride.id) && fits(world, unit, ride, isRead(ride)),
-        );
+  const passed = new Set<string>();
+  const isOffered = (ride: Ride): boolean => {
+    if (journey.rejected.includes(ride.id)) return false;
+    if (fits(world, unit, ride)) return true;
+    // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
+    if (!isRead(ride) || !fits(world, unit, ride, true)) return false;
+    passed.add(ride.id);
+    return true;
+  };
+  const fitting = isBusy ? [] : world.searchingRides(directionOf(journey).id).filter(isOffered);
 
   const offers = fitting.flatMap((ride) => {
     const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
@@ -117,12 +119,10 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   }
   if (hasChanged) world.raise({ type: 'journey-changed', unit });
   return offered
-    .map((ride) => ({
-      ride,
-      isPassed: !fits(world, unit, ride),
-      ahead: metersAhead(world, unit, ride),
-    }))
-    .sort((a, b) => Number(a.isPassed) - Number(b.isPassed) || a.ahead - b.ahead)
+    .map((ride) => ({ ride, ahead: metersAhead(world, unit, ride) }))
+    .sort(
+      (a, b) => Number(passed.has(a.ride.id)) - Number(passed.has(b.ride.id)) || a.ahead - b.ahead,
+    )
     .map(({ ride }) => ride);
 }
 

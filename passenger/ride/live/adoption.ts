@@ -55,7 +55,7 @@ export function createAdoption(store: LiveRideStore) {
     if (isCompletedRide(record)) {
       const isOfOther = shown?.id !== record.id;
       if (isOfOther && isLiveRideRequest(shown)) return false;
-      if (!completed.has(record.id)) refreshHistory();
+      if (!completed.has(record.id)) refreshTripsAndMoney();
       completed.add(record.id);
       set({ dialogs: get().dialogs.filter((each) => STAY_AFTER_TRIP.includes(each)) });
     } else if (completed.has(record.id)) return false;
@@ -96,7 +96,7 @@ export function createAdoption(store: LiveRideStore) {
     set({ over: new Map(over).set(rideId, message) });
     forgetActive(rideId);
     endTracking();
-    refreshHistory();
+    refreshTripsAndMoney();
     // News of an old ride, such as its late refund, say nothing about the one that is being planned.
     if (shown?.id !== rideId) return;
     set({
@@ -126,7 +126,7 @@ export function createAdoption(store: LiveRideStore) {
     });
     forgetActive(rideId);
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
-    refreshHistory();
+    refreshTripsAndMoney();
   }
 
   const leave = () => {
@@ -161,7 +161,7 @@ function forgetActive(rideId: string) {
 const endTracking = () => void stopPassengerPickupTracking().catch(() => undefined);
 
 /** What a ride changes for its passenger when it is paid or over: their trips, and their money. */
-export function refreshHistory() {
+export function refreshTripsAndMoney() {
   const { personalActivity, completedTrips, accessWallet, transactions } = passengerKeys;
   for (const queryKey of [personalActivity, completedTrips, accessWallet, transactions]) {
     void passengerQueries.invalidateQueries({ queryKey });

@@ -4,7 +4,7 @@ import { haptics } from '@/device/haptics';
 import { codeOf } from '@/domain/tripPayment';
 
 import { stageForRide } from '../stage';
-import { refreshHistory } from './adoption';
+import { refreshTripsAndMoney } from './adoption';
 import { canCancel, isAtMeetingPoint } from './figures';
 import type { LiveRideState } from './state';
 import type { RideWork } from './work';
@@ -33,7 +33,7 @@ export function followNews({ store, get, set }: RideWork): () => void {
     const isNews = paid && (isWatched ? !paidSeen?.paid : isRecent);
     if (isNews) {
       haptics.vibrate(PAID_KNOCK);
-      refreshHistory();
+      refreshTripsAndMoney();
       set({
         paidNoticeIsWanted: true,
         dialogs: get().dialogs.filter((each) => each !== 'payment'),
@@ -85,7 +85,7 @@ export function followNews({ store, get, set }: RideWork): () => void {
       ({ ride }) =>
         ride && !ride.demo && ride.status === 'COMPLETED' ? `${ride.id} ${ride.paymentStatus}` : '',
       (ended) => {
-        if (ended) refreshHistory();
+        if (ended) refreshTripsAndMoney();
       },
     ),
   ];
