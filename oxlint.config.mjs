@@ -1,29 +1,29 @@
 /**
- * Lint holds the walls of the house: a room may use every room to its right, and `driver` and
- * `passenger` don't know each other.
+ * Lint checks which layer may import which. A layer may import every layer to its right, but `driver`
+ * and `passenger` can't import each other.
  *
  *   screens -> start -> web -> driver | passenger -> core -> device -> domain
- *   backend -> domain, and the types of any room
+ *   backend -> domain, and the types of any layer
  */
-const ROOMS = ['screens', 'start', 'web', 'driver', 'passenger', 'core', 'device', 'domain'];
-const EVERY_ROOM = [...ROOMS, 'backend'];
+const LAYERS = ['screens', 'start', 'web', 'driver', 'passenger', 'core', 'device', 'domain'];
+const EVERY_LAYER = [...LAYERS, 'backend'];
 
 const ADVICE = {
   screens:
-    'A route file only names a screen: move what you need out of it, into the room of that screen.',
-  start: 'Move what both need down to core/.',
-  web: 'Move what the phone screens need too down to driver/ or core/.',
+    'A file in screens/ only names its screen. Move what you need into the layer of that screen.',
+  start: 'Move what both layers need down to core/.',
+  web: 'Move what the phone’s screens also need down to driver/ or core/.',
   driver:
-    'Passenger and driver code don’t know each other: move what both need to core/, or to domain/ when it is a pure rule.',
+    'passenger/ and driver/ can’t import each other. Move what both need to core/, or to domain/ if it is a pure rule.',
   passenger:
-    'Passenger and driver code don’t know each other: move what both need to core/, or to domain/ when it is a pure rule.',
+    'passenger/ and driver/ can’t import each other. Move what both need to core/, or to domain/ if it is a pure rule.',
   'driver/dispatch':
-    'What a stop, a passenger and the cash mean doesn’t know who offers them: move it to driver/journey/.',
-  core: 'Rooms below core/ don’t know it: hand the value in, or move the rule down to domain/.',
-  device: 'domain/ holds pure rules: hand in what the phone knows as a value.',
+    'The rules about journeys, stops and cash don’t depend on offers. Move what both need to driver/journey/.',
+  core: 'device/ and domain/ can’t import core/. Pass the value in, or move the rule down to domain/.',
+  device: 'domain/ has only pure rules. Pass in what the phone knows as a value.',
   domain: '',
   backend:
-    'The app meets the service through its calls only. Shared records and rules live in domain/.',
+    'The app uses the service only through its calls. Shared records and rules are in domain/.',
 };
 
 // Packages that talk to the phone itself.
@@ -62,40 +62,43 @@ const NATIVE_NAMES = [
 
 const NOT_ON_PHONES = ['toReversed', 'toSorted', 'toSpliced'].map((property) => ({
   property,
-  message: 'The phone’s engine may not have it: copy first, then change the copy.',
+  message:
+    'The phone’s JavaScript engine may not have it. Copy the array first, then change the copy.',
 }));
 
-function wall(forbiddenRooms, { allowTypes = false, mayTouchPhone = false } = {}) {
-  const patterns = forbiddenRooms.map((room) => ({
-    group: [`@/${room}/**`],
-    message: ADVICE[room],
+function importRule(forbiddenLayers, { allowTypes = false, mayTouchPhone = false } = {}) {
+  const patterns = forbiddenLayers.map((layer) => ({
+    group: [`@/${layer}/**`],
+    message: ADVICE[layer],
     allowTypeImports: allowTypes,
   }));
   patterns.push({
-    regex: `^(\\.\\./)+(${EVERY_ROOM.join('|')})/`,
-    message: 'Call another room by its full name: "@/core/api/client".',
+    regex: `^(\\.\\./)+(${EVERY_LAYER.join('|')})/`,
+    message: 'Import from another layer by its full path: "@/core/api/client".',
   });
   patterns.push({
     group: ['@expo/vector-icons', '@expo/vector-icons/**'],
-    message: 'Use "@/core/ui/Icon": it keeps the icon font to one family and from screen readers.',
+    message:
+      'Use "@/core/ui/Icon". It keeps the app to one icon font, and hides icons from screen readers.',
   });
   if (mayTouchPhone) return ['error', { patterns }];
-  const useDevice = 'Only device/ talks to the phone: use its capability, or add one there.';
+  const useDevice =
+    'Only device/ may use the phone’s own modules. Use one of its capabilities, or add one there.';
   patterns.push({ group: NATIVE, message: useDevice });
   const paths = [{ name: 'react-native', importNames: NATIVE_NAMES, message: useDevice }];
   return ['error', { patterns, paths }];
 }
 
-const leftOf = (room) => {
-  const rooms = ROOMS.slice(0, ROOMS.indexOf(room));
-  return room === 'passenger' ? rooms : room === 'driver' ? [...rooms, 'passenger'] : rooms;
+const leftOf = (layer) => {
+  const layers = LAYERS.slice(0, LAYERS.indexOf(layer));
+  return layer === 'driver' ? [...layers, 'passenger'] : layers;
 };
 
-const wallOf = (room) => ({
-  files: [`${room}/**/*.ts`, `${room}/**/*.tsx`],
+const rulesOf = (layer) => ({
+  files: [`${layer}/**/*.ts`, `${layer}/**/*.tsx`],
   rules: {
-    'no-restricted-imports': wall([...leftOf(room), 'backend'], {
-      mayTouchPhone: room === 'device',
+    'no-restricted-imports': importRule([...leftOf(layer), 'backend'], {
+      mayTouchPhone: layer === 'device',
     }),
   },
 });
@@ -113,10 +116,10 @@ export default {
     'eslint/eqeqeq': ['error', 'always', { null: 'ignore' }],
     'eslint/no-console': ['error', { allow: ['warn', 'error', 'info'] }],
 
-    // Not faults here: side-effect imports define background tasks, JSX needs no React in scope,
-    // a small function may stand where it is used, an effect may run on a value it doesn't read,
-    // gestures and timers keep their latest values in refs, a browser's twin may have nothing to do,
-    // and React Native has roles but no tags.
+    // These aren't mistakes here. Side-effect imports define background tasks, JSX needs no React in
+    // scope, a small function may be defined where it is used, an effect may depend on a value that it
+    // doesn't read, gestures and timers keep their latest values in refs, the browser's version of a
+    // file may be empty, and React Native has roles but no tags.
     'eslint/no-shadow': 'off',
     'import/no-unassigned-import': 'off',
     'jsx-a11y/prefer-tag-over-role': 'off',
@@ -129,27 +132,30 @@ export default {
     'react/style-prop-object': 'off',
     'unicorn/consistent-function-scoping': 'off',
     'unicorn/no-empty-file': 'off',
-    // The phone's engine may have no copying variants.
+    // The phone's JavaScript engine may not have the copying variants.
     'unicorn/no-array-reverse': 'off',
     'unicorn/no-array-sort': 'off',
   },
   overrides: [
-    ...ROOMS.map(wallOf),
+    ...LAYERS.map(rulesOf),
     {
       files: ['driver/journey/**/*.ts', 'driver/journey/**/*.tsx'],
-      rules: { 'no-restricted-imports': wall([...leftOf('driver'), 'backend', 'driver/dispatch']) },
+      rules: {
+        'no-restricted-imports': importRule([...leftOf('driver'), 'backend', 'driver/dispatch']),
+      },
     },
     {
-      files: ROOMS.flatMap((room) => [`${room}/**/*.ts`, `${room}/**/*.tsx`]),
+      files: LAYERS.flatMap((layer) => [`${layer}/**/*.ts`, `${layer}/**/*.tsx`]),
       rules: { 'eslint/no-restricted-properties': ['error', ...NOT_ON_PHONES] },
     },
     {
       files: ['backend/**/*.ts'],
       rules: {
-        // The world knows records alone: were it to know their functions, none could be read by itself.
+        // `world.ts` and `events.ts` import only records, never the functions that change them. Types count
+        // too, so that each topic can be read on its own.
         'import/no-cycle': ['error', { ignoreTypes: false }],
-        'no-restricted-imports': wall(
-          ROOMS.filter((room) => room !== 'domain'),
+        'no-restricted-imports': importRule(
+          LAYERS.filter((layer) => layer !== 'domain'),
           { allowTypes: true, mayTouchPhone: true },
         ),
       },
@@ -159,13 +165,13 @@ export default {
       rules: { 'no-restricted-imports': 'off' },
     },
     {
-      // Tests run the real service and move the simulated phone.
+      // Tests run the real service and control the simulated phone.
       files: ['**/*.test.ts', '**/*.test.tsx', 'e2e/**'],
       rules: { 'no-restricted-imports': 'off' },
     },
     { files: ['scripts/**', 'backend/**', 'e2e/**'], rules: { 'eslint/no-console': 'off' } },
     {
-      // The map library and the page know the loader by these names.
+      // The map library and the page expect these names.
       files: ['device/map/loadMaps.ts', 'backend/maps/script/main.ts'],
       rules: { 'eslint/no-underscore-dangle': 'off' },
     },

@@ -143,6 +143,6 @@ async function run(task: Task): Promise<void> {
   try {
     await task();
   } catch (error) {
-    console.error('A fault in a task of the clock:', error);
+    console.error('Error in a scheduled task:', error);
   }
 }

@@ -19,13 +19,13 @@ async function main(): Promise<void> {
       if (isOwnMachine) console.info(`Code for ${email}: ${code}`);
     },
     onReplaced() {
-      console.error('Another service has taken over the database. This one ends.');
+      console.error('Another service has taken over the database, so this one stops.');
       process.exit(1);
     },
   });
-  console.info(`Kelto answers at ${service.apiUrl}`);
+  console.info(`The service is running at ${service.apiUrl}`);
   if (!settings.seedPassword && !settings.database?.url) {
-    console.info(`Password of the demo accounts, until the next start: ${service.seeds.password}`);
+    console.info(`Password of the demo accounts until the next start: ${service.seeds.password}`);
   }
 
   // One faulty call or message must not end the service for everybody.
@@ -39,7 +39,7 @@ async function main(): Promise<void> {
     void service.stop().then(
       () => process.exit(0),
       (error) => {
-        console.error('The service did not end well:', error);
+        console.error('The service failed while stopping:', error);
         process.exit(1);
       },
     );
@@ -52,10 +52,10 @@ async function main(): Promise<void> {
 main().catch((error: NodeJS.ErrnoException & { port?: number; address?: string }) => {
   const { code, port, address, message } = error;
   const advice: Record<string, string> = {
-    EADDRINUSE: `Port ${port} is in use. Choose another one with PORT.`,
-    EACCES: `Port ${port} is not allowed. Choose one above 1023 with PORT.`,
-    EADDRNOTAVAIL: `${address} is no address of this machine. Choose another one with HOST.`,
-    ENOTFOUND: 'HOST names no address of this machine.',
+    EADDRINUSE: `Port ${port} is in use. Choose another port with PORT.`,
+    EACCES: `Port ${port} isn’t allowed. Choose a port above 1023 with PORT.`,
+    EADDRNOTAVAIL: `${address} isn’t an address of this machine. Choose another with HOST.`,
+    ENOTFOUND: 'HOST isn’t an address of this machine.',
   };
   console.error(advice[code ?? ''] ?? message);
   process.exit(1);

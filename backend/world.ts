@@ -291,7 +291,7 @@ export class World {
       try {
         listener(event);
       } catch (error) {
-        console.error(`A fault in what follows "${event.type}":`, error);
+        console.error(`Error in a listener for "${event.type}":`, error);
       }
     }
   }

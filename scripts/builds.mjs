@@ -11,7 +11,7 @@ import { ROOT, runNode, startNode } from './processes.mjs';
 export const SITES = {
   web: { title: 'browser build', platform: 'web', env: {} },
   desk: {
-    title: 'phone on the desk',
+    title: 'simulated phone',
     platform: 'web',
     // The local service is this phone's push relay.
     env: { KELTO_TARGET: 'desk', EXPO_PUBLIC_PUSH_PROJECT_ID: 'desk' },
@@ -31,7 +31,7 @@ export async function startMetro(name) {
   });
   const address = `http://127.0.0.1:${port}`;
   const isUp = await Promise.race([answers(address), metro.ended.then(() => false)]);
-  if (!isUp) throw new Error(`The bundler of the ${SITES[name].title} does not answer.`);
+  if (!isUp) throw new Error(`The bundler for the ${SITES[name].title} doesn’t answer.`);
   // What the bundler has printed so far is dropped: it names its own address, which nobody should open.
   metro.stdout.read();
   metro.stdout.pipe(process.stdout);

@@ -20,7 +20,7 @@ export async function needChromium() {
   if (!findChromium() && isInstallable) await installChromium();
   const found = findChromium();
   if (found) return found;
-  throw new Error('No Chromium found: install one, or name it in the setting CHROMIUM_PATH.');
+  throw new Error('Chromium wasn’t found. Install it, or set CHROMIUM_PATH to its path.');
 }
 
 async function installChromium() {

@@ -37,6 +37,6 @@ function npm() {
     'node_modules/npm/bin/npm-cli.js',
   );
   const found = [process.env.npm_execpath, beside].find((file) => file && existsSync(file));
-  if (!found) throw new Error('Start this with npm: "npm start" or "npm test".');
+  if (!found) throw new Error('Run this through npm: "npm start" or "npm test".');
   return found;
 }

@@ -64,7 +64,7 @@ function hurry(child) {
   if (!child.endsItself) signalGroup(child, 'SIGKILL');
   else if (running.has(child)) {
     console.info(
-      `Still waiting for process ${child.pid}: "kill -9 ${child.pid}" would lose what it has to write.`,
+      `Waiting for process ${child.pid} to save its data. "kill -9 ${child.pid}" would lose it.`,
     );
   }
 }

@@ -26,7 +26,7 @@ if (!drawings.length) throw new Error(`No drawing in assets/ has "${wanted}" in 
 
 const executablePath = findChromium();
 if (!executablePath)
-  throw new Error('Chromium was not found: put it on PATH or set CHROMIUM_PATH.');
+  throw new Error('Chromium wasn’t found. Install it, or set CHROMIUM_PATH to its path.');
 const browser = await chromium.launch({ executablePath });
 try {
   const page = await browser.newPage();

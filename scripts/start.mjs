@@ -21,7 +21,7 @@ async function main() {
   if (process.argv.includes('--fresh') && (await mayEmpty())) settings.FRESH = 'on';
   if (await isTaken(settings.PORT)) {
     throw new Error(
-      `Port ${settings.PORT} is in use: end what runs there, or choose another one with PORT=4001.`,
+      `Port ${settings.PORT} is in use. Stop the program that uses it, or choose another port with PORT=4001.`,
     );
   }
   await installPackages();
@@ -37,16 +37,16 @@ async function main() {
     console.info(welcome(settings, { isLive }));
     await service.ended;
   }
-  throw new Error('The service does not run any more.');
+  throw new Error('The service has stopped.');
 }
 
 /** Whether the town may be emptied. This machine's folder holds only trials; a database may hold a real town. */
 async function mayEmpty() {
   if (!process.env.DATABASE_URL) return true;
   const { host } = new URL(process.env.DATABASE_URL);
-  const question = `This removes every account and ride from the database at ${host}. Type "yes" to go on: `;
+  const question = `This deletes every account and ride in the database at ${host}. Type "yes" to continue: `;
   if (process.stdin.isTTY && (await ask(question)) === 'yes') return true;
-  throw new Error('Nothing was removed. Start without --fresh, or without DATABASE_URL.');
+  throw new Error('Nothing was deleted. Start without --fresh, or without DATABASE_URL.');
 }
 
 async function ask(question) {

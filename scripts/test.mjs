@@ -56,7 +56,7 @@ async function report(name, step, { only, isShown }) {
   const seconds = ((Date.now() - start) / 1000).toFixed(1);
   const isGood = done.code === 0;
   console.info(`${isGood ? '✓' : '✗'} ${name.padEnd(9)} ${seconds.padStart(6)} s`);
-  for (const test of done.unsteady ?? []) console.info(`  only at the second go: ${test}`);
+  for (const test of done.unsteady ?? []) console.info(`  passed only on the second try: ${test}`);
   if (!isGood && !wasShown) console.info(`\n${done.output.trim()}\n`);
   return done;
 }

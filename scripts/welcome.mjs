@@ -16,14 +16,14 @@ export function welcome(settings, { isLive }) {
   const address = (name, page = '') => `http://${name}.localhost:${PORT}${page}${key && `/${key}`}`;
   const { PUBLIC_ORIGIN, DATABASE_URL } = process.env;
   const pages = PUBLIC_ORIGIN
-    ? `  ${PUBLIC_ORIGIN}   where the proxy serves the browser build`
+    ? `  ${PUBLIC_ORIGIN}   the browser build, served by your proxy`
     : `  ${address('passenger')}   the phone app on a simulated phone
   ${address('driver')}      the same app on a second phone
   ${address('web')}         the browser build
-  ${address('web', '/_desk/control')}   the same beside its controls`;
+  ${address('web', '/_desk/control')}   the browser build next to its controls`;
   const hasDemoAccounts = SEED_PASSWORD || !DATABASE_URL;
   return `
-Kelto is ready${isLive ? ' and follows your changes' : ''}. Ctrl+C ends it.
+Kelto is ready${isLive ? ' and picks up your changes' : ''}. Press Ctrl+C to stop it.
 
 ${pages}
 
@@ -32,21 +32,21 @@ ${hasDemoAccounts ? accounts(SEED_PASSWORD) : ''}`;
 }
 
 const accounts = (password) => `
-Accounts, all with ${password ? `the password "${password}"` : 'the password told above'}:
+Accounts, all with ${password ? `the password "${password}"` : 'the password shown above'}:
 
 ${ACCOUNTS.map(([email, shows]) => `  ${email.padEnd(24)} ${shows}`).join('\n')}
 `;
 
-const DESK_MAIL = 'No e-mail is sent: its codes appear beside the phones, and here.';
+const DESK_MAIL = 'No e-mails are sent. Their codes appear next to the phones, and here.';
 
 const isOn = (setting) => /^(1|true|on|yes)$/i.test(setting);
 
 function whatIsOn({ DEV_LEVERS, SIM, SEED_PASSWORD }) {
   const word = (setting) => (isOn(setting) ? 'ON' : 'off');
-  return `With a database server or an open HOST this may be a real town. What opens it for trying out is on
-only where a setting asks for it:
+  return `With a database server or an open HOST, this may be a town for real people. These settings are meant for
+trying it out, and are only on if you set them:
 
-  DEV_LEVERS      ${word(DEV_LEVERS).padEnd(3)}   whoever has the address above reads mailed codes and empties the town
-  SIM             ${word(SIM).padEnd(3)}   invented vehicles and people, and a bank that pays by itself
+  DEV_LEVERS      ${word(DEV_LEVERS).padEnd(3)}   anybody with the address above can read e-mailed codes and empty the town
+  SIM             ${word(SIM).padEnd(3)}   simulated vehicles, people and bank transfers
   SEED_PASSWORD   ${SEED_PASSWORD ? 'ON ' : 'off'}   demo accounts with a known password`;
 }

@@ -18,7 +18,7 @@ const UNREADABLE = 'No pudimos leer tu historial. Inténtalo nuevamente en unos 
 export async function townSince(world: World, accountId: string, since = 0): Promise<World> {
   if (!world.archive.isThere || since >= world.clock.now() - AWAKE_MS) return world;
   const past = await world.archive.of(accountId).catch((error: Error) => {
-    console.error(`The past can’t be read: ${error.message}`);
+    console.error(`The history can’t be read: ${error.message}`);
     throw new Refusal(503, UNREADABLE);
   });
   return past.length > 0 ? withPast(world, accountId, past) : world;

@@ -99,7 +99,7 @@ export class Browsers {
       const status = await post(endpoint, this.#headers(endpoint), sealMessage(text, keys));
       if (status === 404 || status === 410) this.owners.remove(endpoint);
     } catch (error) {
-      console.warn('A browser push was not sent:', error);
+      console.warn('A browser push couldn’t be sent:', error);
     }
   }
 

@@ -116,7 +116,7 @@ function hear(socket: Socket, event: string, handle: (message: unknown) => void)
     try {
       handle(message);
     } catch (error) {
-      console.error(`A fault in "${event}":`, error);
+      console.error(`Error in the handler of "${event}":`, error);
     }
   });
 }

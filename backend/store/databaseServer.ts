@@ -108,7 +108,8 @@ export async function openServer(url: string): Promise<Database> {
         if (error instanceof Replaced || FINAL.test(code) || performance.now() > end) {
           throw new Error(`DATABASE_URL can't be used: ${reason}`, { cause: error });
         }
-        if (tries === 1) console.info(`Waiting a minute for the database: ${reason}`);
+        if (tries === 1)
+          console.info(`The database doesn’t answer. Trying again for a minute: ${reason}`);
         await pause(FIRST_PAUSE_MS);
       }
     }
@@ -151,7 +152,7 @@ async function isSoonFree(line: Client, tries: number): Promise<boolean> {
     const { rows } = await line.query(TRY_LOCK, [IN_USE]);
     if (rows[0]?.free) return true;
     if (attempt === LOCK_TRIES + 1)
-      console.info('The database is still in use. Waiting for its end.');
+      console.info('Another service still uses the database. Waiting for it to stop.');
     await pause(LOCK_PAUSE_MS);
   }
   return false;

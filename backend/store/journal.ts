@@ -95,7 +95,8 @@ export class Journal {
         await this.store?.write(changes);
         return;
       } catch (error) {
-        if (tries === 1) console.error(`Old rides can’t rest yet: ${reasonOf(error)}`);
+        if (tries === 1)
+          console.error(`Old rides can’t be moved to the history yet: ${reasonOf(error)}`);
         await pause(RETRY_MS, undefined, { ref: false });
       }
     }
@@ -163,7 +164,7 @@ export class Journal {
     const notice = setTimeout(() => {
       const waiting = this.#changes.size + this.#writing;
       console.error(
-        `Changes that wait for the database: ${waiting}. The service ends when they are written.`,
+        `Changes waiting for the database: ${waiting}. The service stops once they are saved.`,
       );
     }, LAST_RETRY_MS);
     while (!(await this.#isDone())) await pause(LAST_RETRY_MS);
@@ -186,11 +187,11 @@ export class Journal {
     this.#writing = changes.size;
     try {
       await this.#writeAccepted([...changes]);
-      if (this.#isFailing) console.info('The town is written down again.');
+      if (this.#isFailing) console.info('Saving works again.');
       this.#isFailing = false;
     } catch (error) {
       this.#changes = new Map([...changes, ...this.#changes]);
-      if (!this.#isFailing) console.error(`The town can’t be written down: ${reasonOf(error)}`);
+      if (!this.#isFailing) console.error(`Changes can’t be saved: ${reasonOf(error)}`);
       this.#isFailing = true;
       if (error instanceof Replaced) this.onReplaced();
       clearTimeout(this.#retry);
@@ -222,7 +223,7 @@ export class Journal {
   #leaveOut(key: string, { message }: Error): void {
     if (!this.#refused.has(key)) {
       console.error(
-        `"${key.slice(0, 100)}" can’t be written down until it changes; all else is. ${message}`,
+        `"${key.slice(0, 100)}" can’t be saved until it changes. Everything else is saved. ${message}`,
       );
     }
     this.#refused.add(key);

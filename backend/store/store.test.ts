@@ -199,7 +199,7 @@ test('while the database is silent sessions are renewed, and the service ends on
   const end = service.stop().then(() => (hasEnded = true));
   await pause(1500);
   expect(hasEnded).toBe(false);
-  expect(report).toHaveBeenLastCalledWith(expect.stringMatching(/wait for the database: [1-9]/));
+  expect(report).toHaveBeenLastCalledWith(expect.stringMatching(/waiting for the database: [1-9]/));
   state.isFull = false;
   await end;
   const { call: later } = await signIn(await start({ store }), 'pasajera');
