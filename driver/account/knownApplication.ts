@@ -5,7 +5,7 @@ import type { SessionUser } from '@/domain/session';
 
 export const APPLICATION = '/driver/application';
 
-/** What the service answers of it; an old or a broken answer may lack any part. */
+/** The service's answer about the application. An old or broken one may lack any field. */
 export type KnownApplication = Partial<DriverApplication>;
 
 export const isApproved = ({ approved, driverProfile, status }: KnownApplication) =>
@@ -16,8 +16,9 @@ export const isWaiting = ({ status }: KnownApplication) =>
   status === 'SUBMITTED' || status === 'UNDER_REVIEW';
 
 /**
- * Reads the account again after an approval, since the home, its overlays and its notifications see there
- * whether it may drive. The way to the home stays open when the service doesn't answer.
+ * Reads the account again after an approval, since the home, its overlays and its notifications
+ * check there whether it may drive. Never rejects, so that the home can open even if the service
+ * doesn't answer.
  */
 export async function refreshAccount(
   userId: string | undefined,
@@ -27,6 +28,6 @@ export async function refreshAccount(
     const account = await read<SessionUser>('/auth/me');
     if (userId && account.id === userId) await updateUser(account);
   } catch {
-    // Told by the home itself, which asks the service too.
+    // The home asks the service too, and shows the error itself.
   }
 }

@@ -1,11 +1,11 @@
 import { useWindowDimensions } from 'react-native';
 
-/** A window whose shorter side is as long belongs to a tablet. */
+/** A window whose shorter side is at least this long belongs to a tablet. */
 export const TABLET_SHORT_SIDE = 600;
 export const TABLET_WIDE_WIDTH = 900;
 const TABLET_WIDTH = 768;
 
-/** What kind of window a size makes, and how wide a column reads well there. */
+/** Classifies a window by its size, and says how wide its content should be. */
 export function windowClass({ width, height }: { width: number; height: number }) {
   const shortSide = Math.min(width, height);
   const isTablet = shortSide >= TABLET_SHORT_SIDE || width >= TABLET_WIDTH;
@@ -24,5 +24,5 @@ export function windowClass({ width, height }: { width: number; height: number }
   };
 }
 
-/** The same for the window as it is now. */
+/** The class of the current window. */
 export const useDriverResponsive = () => windowClass(useWindowDimensions());

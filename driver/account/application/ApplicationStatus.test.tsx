@@ -32,7 +32,7 @@ const open = () =>
     Frame: Watched,
   });
 
-test('who is approved while the app runs enters the home as a driver', async () => {
+test('an applicant who is approved while the app is open enters the home as a driver', async () => {
   const { leadsTo } = await open();
   await screen.findByText('Necesitamos una foto más clara de tu licencia.');
   screen.getByText('Cuenta de pasajero');
@@ -45,7 +45,7 @@ test('who is approved while the app runs enters the home as a driver', async () 
   screen.getByText('Cuenta que conduce');
 });
 
-test('without an answer the account tells what it knows, and nothing is offered by mistake', async () => {
+test('without an answer from the service, the screen shows the status that the account knows', async () => {
   service.faults.always('/driver/application', { status: 400, message: 'Ahora no.' });
   await open();
   await screen.findByText('Ahora no.');

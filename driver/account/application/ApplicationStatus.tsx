@@ -17,10 +17,10 @@ import { StatusCard } from './StatusCard';
 import { greetingFor, pictureHeight } from './statusRules';
 import { useApplicationStatus } from './useApplicationStatus';
 
-/** The largest letters in the dock, which would otherwise leave the page no room. */
+/** The largest font scale in the header and the dock, so that they leave room for the page. */
 const LARGEST = 1.2;
 
-/** Where an account that may not drive yet follows its application. */
+/** Where users who may not drive yet follow their application. */
 export function ApplicationStatus() {
   const { styles, colors } = useThemed(sheet);
   const window = useWindowDimensions();
@@ -34,7 +34,7 @@ export function ApplicationStatus() {
   return (
     <SafeAreaView style={styles.page}>
       <ScrollView
-        // With the focus the page can be scrolled by keys alone.
+        // Make the page focusable, so that it can be scrolled with the keyboard alone.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         showsVerticalScrollIndicator={false}
@@ -95,7 +95,7 @@ export function ApplicationStatus() {
 
       <View style={styles.dock}>
         <View style={styles.column}>
-          {/* Down here the error is in sight even on the lowest screen. */}
+          {/* Show the error here, where it's visible even on the smallest screen. */}
           {!!error && (
             <View {...ANNOUNCED_ERROR} style={styles.line}>
               <Icon name="alert-circle" size={19} color={colors.danger} />

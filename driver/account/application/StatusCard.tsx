@@ -40,7 +40,7 @@ export function StatusCard({ status, pictureHeight }: Props) {
         <View style={[styles.badge, { backgroundColor: badgeColor }]}>
           <Text
             numberOfLines={1}
-            // The longest badge just fits.
+            // Don't enlarge the text: the longest badge just fits.
             maxFontSizeMultiplier={1}
             style={[styles.badgeText, { color: badgeInk }]}
           >

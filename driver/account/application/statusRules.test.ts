@@ -43,13 +43,16 @@ test.each<[object | undefined, string | undefined, string, string | undefined, s
     undefined,
     '3 de 3',
   ],
-])('%j with the account saying %s is %s', (answer, known, status, action, counter) => {
-  const application = answer as KnownApplication | undefined;
-  const shown = shownStatus(application, userWith(known), !answer);
-  expect(shown).toBe(status);
-  expect(nextStep(shown, application)?.label).toBe(action);
-  expect(progressOf(shown).counter).toBe(counter);
-});
+])(
+  'the answer %j with the account status %s shows %s',
+  (answer, known, status, action, counter) => {
+    const application = answer as KnownApplication | undefined;
+    const shown = shownStatus(application, userWith(known), !answer);
+    expect(shown).toBe(status);
+    expect(nextStep(shown, application)?.label).toBe(action);
+    expect(progressOf(shown).counter).toBe(counter);
+  },
+);
 
 test.each([
   [400, 900, 216],

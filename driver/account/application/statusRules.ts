@@ -3,7 +3,7 @@ import type { SessionUser } from '@/domain/session';
 
 import { isApproved, type KnownApplication } from '../knownApplication';
 
-/** How the account's application stands, as the status screen tells it. */
+/** The statuses of an application, as the status screen shows them. */
 
 interface StatusLook {
   icon: IconName;
@@ -75,7 +75,7 @@ export const STATUSES = {
     badgeColor: '#FFE4E6',
     badgeInk: '#AC3340',
   },
-  /** The service didn't answer, and nothing else tells. */
+  /** The service didn't answer, and the account doesn't know the status either. */
   UNKNOWN: {
     icon: 'cloud-offline-outline',
     badge: 'NO DISPONIBLE',
@@ -93,7 +93,7 @@ export function normalizeStatus(status: unknown, isUnanswered: boolean): DriverA
   return isUnanswered ? 'UNKNOWN' : 'NOT_STARTED';
 }
 
-/** Until the service has answered, the account says what it knew when it signed in. */
+/** The status from the service. Until it has answered, the one that the account had at sign-in. */
 export const shownStatus = (
   answer: KnownApplication | undefined,
   user: SessionUser | null,
@@ -116,7 +116,9 @@ interface StepState {
   isCurrent: boolean;
 }
 
-/** How far the papers and their review have come. The account is there already. */
+/**
+ * How far the documents and their review have come. The first step, the account, is always done.
+ */
 export function progressOf(status: DriverApplicationStatus) {
   const isSent = SENT.includes(status);
   const isDecided = status === 'APPROVED' || status === 'REJECTED';
@@ -133,7 +135,7 @@ export interface NextStep {
   leadsTo: 'home' | 'form' | 'correction';
 }
 
-/** What the user can do now; nothing while Kelto has the next word. */
+/** What the user can do next, or null if there is nothing. */
 export function nextStep(
   status: DriverApplicationStatus,
   answer: KnownApplication | undefined,
@@ -161,7 +163,7 @@ export function greetingFor(name: string | undefined): string {
   return first ? `Hola, ${first}` : 'Tu modalidad de conductor';
 }
 
-/** The picture gives way where there is little room. */
+/** The height of the picture, which is smaller where there is little room. */
 export function pictureHeight({ width, height }: { width: number; height: number }): number {
   if (height < 730 || width > height) return 142;
   return Math.min(218, Math.max(166, Math.round(height * 0.24)));

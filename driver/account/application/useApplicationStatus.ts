@@ -10,7 +10,7 @@ import { messageOf, useAction } from '@/core/tools/useAction';
 import { APPLICATION, type KnownApplication, refreshAccount } from '../knownApplication';
 import { nextStep, shownStatus } from './statusRules';
 
-/** Leaves time to read the good news. */
+/** How long the approval is shown before the home opens. */
 const ENTRY_MS = 700;
 
 export function useApplicationStatus() {
@@ -40,7 +40,7 @@ export function useApplicationStatus() {
   const enterHome = () =>
     run(async () => {
       await refreshAccount(user?.id, updateUser);
-      // Who pressed something else meanwhile is led on from there.
+      // Don't open the home if the user has gone to another screen in the meantime.
       if (navigation.isFocused()) router.replace('/home');
     });
 

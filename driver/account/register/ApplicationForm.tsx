@@ -23,16 +23,16 @@ import { ReviewStep } from './steps/ReviewStep';
 import { VehicleStep } from './steps/VehicleStep';
 import { useApplicationForm } from './useApplicationForm';
 
-/** The largest letters of the two buttons, which share a line. */
+/** The largest font scale of the two buttons, which share a row. */
 const LARGEST = 1.3;
 
 const STEPS = [PersonalStep, LicenseStep, VehicleStep, PayoutStep, ReviewStep];
 
 interface Props {
   application: KnownApplication;
-  /** The service has sent it back. */
+  /** Whether the service has sent the application back for corrections. */
   isCorrection: boolean;
-  /** What was typed before the system ended the app behind the gallery. */
+  /** What the applicant had entered before the system ended the app while the gallery was open. */
   draft: Draft | null;
 }
 
@@ -43,7 +43,7 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
   const Step = STEPS[step] ?? ReviewStep;
   const isLast = step === REVIEW_STEP;
 
-  // The phone's own way back would throw the form away, with its photos.
+  // Handle the phone's back button here, so that the form and its photos aren't lost.
   const goBack = useEffectEvent(back);
   const isOnTop = useIsFocused();
   useEffect(() => {
@@ -77,7 +77,7 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
         </View>
 
         <ScrollView
-          // Each step begins at its top.
+          // Start each step at the top.
           key={step}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
@@ -119,7 +119,8 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
             />
           </View>
         </View>
-        {/* Covers the form for a moment after each step: a second tap must not press the next button. */}
+        {/* Block the form for a moment after each step, so that a second tap doesn't press the
+            next button. */}
         <FirstMoment of={step} />
       </KeyboardAvoidingView>
       <LegalConsentModal

@@ -16,7 +16,7 @@ interface Props {
   onSelect: (code: string) => void;
 }
 
-/** The bank that will receive the driver's earnings. */
+/** Lets the applicant choose the bank that will receive their earnings. */
 export function KeltoBankPicker({ selectedCode, onClose, onSelect }: Props) {
   const { styles, colors } = useThemed(pickerSheet);
   const [search, setSearch] = useState('');

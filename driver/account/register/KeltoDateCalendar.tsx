@@ -26,7 +26,7 @@ const HINTS: Record<DateKind, string> = {
   licenseExpiresAt: 'Selecciona la fecha de vencimiento de tu licencia.',
 };
 
-/** A day of a month grid, with quick ways to another month and another year. */
+/** Lets the applicant choose a day from a month grid, and jump to another month or year. */
 export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Props) {
   const { styles } = useThemed(sheet);
   const [limits] = useState(() => limitsOf(kind));

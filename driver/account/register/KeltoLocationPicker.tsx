@@ -14,14 +14,14 @@ interface Props {
   title: string;
   items: readonly string[];
   selected: string;
-  /** The applicant may write a name that the list lacks. */
+  /** Whether the applicant may type a name that isn't in the list. */
   allowOther: boolean;
   onClose: () => void;
-  /** Null: the applicant writes it. The caller closes the picker. */
+  /** Gets null if the applicant wants to type the name. The caller closes the picker. */
   onSelect: (name: string | null) => void;
 }
 
-/** A state, or one of its cities. */
+/** Lets the applicant choose a state or a city. */
 export function KeltoLocationPicker(props: Props) {
   const { title, items, selected, allowOther, onClose, onSelect } = props;
   const { styles, colors } = useThemed(pickerSheet);

@@ -12,12 +12,12 @@ import { texts } from '@/core/ui/texts';
 interface PictureProps {
   uri: string;
   style: StyleProp<ImageStyle>;
-  /** In place of a picture that is missing or doesn't load. */
+  /** Shown instead of a picture that is missing or doesn't load. */
   children: ReactNode;
 }
 
 function Picture({ uri, style, children }: PictureProps) {
-  // Another address is tried anew.
+  // Try again when the address changes.
   const [failed, setFailed] = useState('');
   if (failed && failed !== uri) setFailed('');
   if (!uri || uri === failed) return children;
@@ -49,15 +49,15 @@ interface Props {
   /** A photo that the account already has. */
   existingUri?: string;
   compact?: boolean;
-  /** A new one is on its way: a cheap phone needs seconds to make it small. */
+  /** Whether a new photo is being shrunk, which takes a cheap phone several seconds. */
   busy?: boolean;
   onPress: () => void;
 }
 
-/** The largest letters, since two cards stand side by side. */
+/** The largest font scale, since two cards stand side by side. */
 const LARGEST = 1.2;
 
-/** One photo of the application, and the way to choose it. */
+/** Shows one photo of the application, and lets the applicant choose it. */
 export function PhotoCard({
   title,
   subtitle,

@@ -30,7 +30,7 @@ export function PickerHead({ eyebrow, title, text, onClose }: Props) {
   );
 }
 
-/** What the pickers of the application share. */
+/** The styles that the pickers of the application form share. */
 export const pickerSheet = createThemedStyleSheet((c) => ({
   head: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 18, paddingBottom: 12 },
   words: { flex: 1, minWidth: 0, gap: 2 },

@@ -27,7 +27,7 @@ async function openForm() {
   return page;
 }
 
-/** The demo applicant has filled in everything before. */
+/** The demo applicant's form is already filled in. */
 async function openReview() {
   const page = await openForm();
   for (let step = 0; step < 4; step += 1) press('Continuar');
@@ -35,28 +35,28 @@ async function openReview() {
   return page;
 }
 
-/** With the dialog's own box and button. */
+/** Accepts the terms with the checkbox and the button of the dialog. */
 async function acceptTerms() {
   fireEvent.press(await screen.findByRole('checkbox'));
   press('Aceptar y continuar');
   await screen.findByText('Aceptados y registrados en Kelto');
 }
 
-test('a correction whose answer is lost has arrived once, after the terms were accepted', async () => {
+test('a correction needs accepted terms, and arrives although the response is lost', async () => {
   const { leadsTo } = await openReview();
   press('Reenviar postulación');
   await screen.findByText(/^Primero lee y acepta/);
   expect(applicant().application?.status).toBe('CHANGES_REQUIRED');
 
   await acceptTerms();
-  service.faults.next('/driver/application', {}); // the form first asks whether it has arrived
+  service.faults.next('/driver/application', {}); // the form first checks whether it has arrived
   service.faults.next('/driver/application', { lostAnswer: true });
   press('Reenviar postulación');
   await leadsTo('/application');
   expect(applicant().application?.status).toBe('SUBMITTED');
 });
 
-test('on a dead line the form keeps everything, and the next try sees what has arrived', async () => {
+test('without a connection the form stays open, and the next try finds that it has arrived', async () => {
   const { leadsTo, path } = await openReview();
   press('Leer y aceptar términos de conductor');
   await acceptTerms();
@@ -72,7 +72,7 @@ test('on a dead line the form keeps everything, and the next try sees what has a
   expect(applicant().application).toBe(sent);
 });
 
-test('a correction waits for the photo that is still being made small', async () => {
+test('a correction can’t be sent while a photo is still being shrunk', async () => {
   await openForm();
   press('Continuar');
   const small = await pictures.wholeJpeg('file:///front.jpg', { width: 640, quality: 1 });
@@ -83,7 +83,7 @@ test('a correction waits for the photo that is still being made small', async ()
   picturesControls.setChosen('file:///front.jpg');
   press('Frontal. Cambiar foto');
   await waitFor(() => expect(pictures.wholeJpeg).toHaveBeenCalled());
-  // The right one, chosen after it, is small at once.
+  // The right photo is chosen after it, and is ready at once.
   picturesControls.setChosen('file:///right.jpg');
   press('Frontal. Cambiar foto');
   const right = ['file:///right.jpg', expect.anything()];
@@ -97,7 +97,7 @@ test('a correction waits for the photo that is still being made small', async ()
   expect(JSON.stringify(screen.toJSON())).toContain('right.jpg');
 });
 
-test('who was approved meanwhile enters the home as a driver', async () => {
+test('an applicant who was approved in the meantime goes to the home', async () => {
   const { leadsTo } = await openReview();
   const { driver } = service.world.accounts.find('mixta@example.com')!;
   service.world.accounts.update(applicant(), { driver });
@@ -105,7 +105,7 @@ test('who was approved meanwhile enters the home as a driver', async () => {
   await leadsTo('/home');
 });
 
-test('the phone’s back button goes one step back, and a refused photo says why', async () => {
+test('the phone’s back button goes back one step, and a refused photo permission is explained', async () => {
   const { path, leadsTo } = await openForm();
   press('Continuar');
   picturesControls.setPermission('library', 'blocked');
@@ -123,7 +123,7 @@ test('the phone’s back button goes one step back, and a refused photo says why
   await leadsTo('/application');
 });
 
-test('who gives a first document is paid under it, unless another holder stands there', async () => {
+test('payouts go to the applicant’s own document, unless another holder was entered', async () => {
   const { application } = applicant();
   const { personal, payout } = application!;
   const none = { documentId: '' };
@@ -156,7 +156,7 @@ test('who gives a first document is paid under it, unless another holder stands 
   expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-87654321');
 });
 
-test('what the review shows to be paid to is what is sent, also when it was left empty', async () => {
+test('empty payout details are filled with the applicant’s own, in the review and when sent', async () => {
   const { leadsTo } = await openForm();
   for (let step = 0; step < 3; step += 1) press('Continuar');
   for (const field of ['Teléfono Pago Móvil', 'Documento del titular', 'Titular']) {
@@ -176,7 +176,7 @@ test('what the review shows to be paid to is what is sent, also when it was left
 test.each([
   ['SUBMITTED', '/application'],
   ['APPROVED', '/home'],
-])('with an application that is %s there is nothing to fill in', async (status, place) => {
+])('an application that is %s leads to %s instead of the form', async (status, place) => {
   service.faults.next('/driver/application', { body: JSON.stringify({ data: { status } }) });
   const { leadsTo } = await openScreen('register', RegisterDriverApplication, {
     as: APPLICANT,
@@ -185,7 +185,7 @@ test.each([
   await leadsTo(place);
 });
 
-test('what was typed and chosen is there again when the system has ended the app behind the gallery', async () => {
+test('the form is restored after the system has ended the app while the gallery was open', async () => {
   await openForm();
   const field = () => screen.getByPlaceholderText('Documento de identidad');
   fireEvent.changeText(field(), 'V-12345678');
@@ -211,7 +211,7 @@ test('what was typed and chosen is there again when the system has ended the app
   expect(await getStoredItem(PICTURE_CHOICE_KEY)).toBeNull();
 });
 
-test('half a note of what was being chosen keeps nobody from the form', async () => {
+test('a damaged record of the photo choice doesn’t keep the form from opening', async () => {
   await setStoredItem(PICTURE_CHOICE_KEY, '{"accountId":"cuenta-');
   await openForm();
 });

@@ -18,14 +18,14 @@ import { APPLICATION, isWaiting, type KnownApplication, refreshAccount } from '.
 import { ApplicationForm } from './ApplicationForm';
 import { interruptedDraft } from './photos';
 
-/** Opens the application's form, or leads on somebody who has nothing to fill in. */
+/** Opens the application form, or the right screen for a user who has nothing to fill in. */
 export function RegisterDriverApplication() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const { user, loading, updateUser } = useAuth();
   const query = useQuery(
     {
-      // The form begins with this answer, so it is read once for each opening and never again.
+      // The form starts from this answer, so read it only once each time the form opens.
       queryKey: ['driver-application-form', user?.id],
       queryFn: async () => ({
         application: (await read<KnownApplication | null>(APPLICATION)) ?? {},

@@ -18,19 +18,19 @@ test.each([
   expect(validIsoDate(text)).toBe(shown !== '');
 });
 
-test('an applicant is of age, and a licence still holds', () => {
+test('the calendar offers birth dates of adults only, and expiry dates from today on', () => {
   expect(limitsOf('birthDate', TODAY)).toEqual({ first: '1900-01-01', last: '2008-12-17' });
   expect(limitsOf('birthDate', new Date(2028, 1, 29)).last).toBe('2010-03-01');
   expect(limitsOf('licenseExpiresAt', TODAY)).toEqual({ first: '2026-12-17', last: '2056-12-31' });
 });
 
-test('the calendar opens on the chosen month, else where most will choose', () => {
+test('the calendar opens at the chosen month, or else at a likely one', () => {
   expect(openingMonth('birthDate', '17/12/1980', TODAY)).toEqual({ year: 1980, month: 11 });
   expect(openingMonth('birthDate', '31/02/1980', TODAY)).toEqual({ year: 2000, month: 11 });
   expect(openingMonth('licenseExpiresAt', '', TODAY)).toEqual({ year: 2026, month: 11 });
 });
 
-test('the arrows stop where the years end', () => {
+test('the arrows stop at the first and last year', () => {
   const licence = limitsOf('licenseExpiresAt', TODAY);
   const january = { year: 2026, month: 0 };
   expect(movedMonth(january, -1, licence)).toBe(january);
@@ -39,7 +39,7 @@ test('the arrows stop where the years end', () => {
   expect(movedDecade(2050, 1, licence)).toBe(2050);
 });
 
-test('the month begins under its weekday', () => {
+test('the first day of a month is under its weekday', () => {
   // 1 March 2026 was a Sunday.
   const weeks = weeksOf({ year: 2026, month: 2 });
   expect(weeks[0]).toEqual([0, 0, 0, 0, 0, 0, 1]);

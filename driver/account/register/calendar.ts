@@ -1,6 +1,6 @@
 import { isoDay, isoToday, toIsoDate, validIsoDate } from './dates';
 
-/** The month grid of the two dates that an application asks for. */
+/** The month grid for the two dates that an application asks for. */
 
 export type DateKind = 'birthDate' | 'licenseExpiresAt';
 
@@ -21,7 +21,7 @@ export const MONTHS = [
 
 export const ADULT_YEARS = 18;
 const LICENCE_YEARS = 30;
-/** Where the search for a birth date begins. */
+/** Without a birth date, the calendar opens this many years ago. */
 const USUAL_AGE = 26;
 
 export interface Limits {
@@ -34,7 +34,7 @@ export function limitsOf(kind: DateKind, now = new Date()): Limits {
   if (kind === 'licenseExpiresAt') {
     return { first: isoToday(now), last: isoDay(year + LICENCE_YEARS, 11, 31) };
   }
-  // Who was born on 29 February comes of age on 1 March.
+  // Somebody born on 29 February comes of age on 1 March.
   return { first: '1900-01-01', last: isoToday(new Date(year - ADULT_YEARS, month, day)) };
 }
 
@@ -60,7 +60,7 @@ const yearOf = (day: string) => Number(day.slice(0, 4));
 export const isYearWithin = ({ first, last }: Limits, year: number) =>
   yearOf(first) <= year && year <= yearOf(last);
 
-/** The month before or after, where the limits have that year. */
+/** Moves one month back or forward, unless that leaves the years of the limits. */
 export function movedMonth(shown: ShownMonth, by: 1 | -1, limits: Limits): ShownMonth {
   const count = shown.year * 12 + shown.month + by;
   const moved = { year: Math.floor(count / 12), month: count % 12 };
@@ -74,7 +74,7 @@ export function movedDecade(decade: number, by: 1 | -1, { first, last }: Limits)
   return decadeOf(yearOf(first)) <= moved && moved <= decadeOf(yearOf(last)) ? moved : decade;
 }
 
-/** Whole weeks from Monday to Sunday; 0 where the month has no day. */
+/** The weeks of a month, from Monday to Sunday. 0 stands for a day outside the month. */
 export function weeksOf({ year, month }: ShownMonth): number[][] {
   const offset = (new Date(year, month, 1).getDay() + 6) % 7;
   const days = new Date(year, month + 1, 0).getDate();

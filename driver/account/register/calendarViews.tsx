@@ -21,12 +21,12 @@ import { isoDay } from './dates';
 interface DaysProps {
   shown: ShownMonth;
   limits: Limits;
-  /** Any text that is no day marks none. */
+  /** The chosen day. Any other text marks no day. */
   chosen: string;
   onSelect: (day: string) => void;
 }
 
-/** The largest letters, since seven days or five years share a line. */
+/** The largest font scale, since seven days or five years share a row. */
 export const LARGEST = 1.3;
 
 const WEEKDAYS = ['L', 'M', 'M', 'J', 'V', 'S', 'D'];
@@ -97,7 +97,7 @@ export function Months({ shown, onSelect }: MonthsProps) {
 interface YearsProps {
   shown: ShownMonth;
   limits: Limits;
-  /** Its first year. */
+  /** The first year of the decade. */
   decade: number;
   onDecade: (decade: number) => void;
   onSelect: (year: number) => void;
@@ -142,7 +142,7 @@ export function Years({ shown, limits, decade, onDecade, onSelect }: YearsProps)
 interface ChoiceProps {
   label: string;
   isChosen: boolean;
-  /** Five in a row, in place of three. */
+  /** Five to a row instead of three. */
   isNarrow?: boolean;
   disabled?: boolean;
   onPress: () => void;

@@ -1,8 +1,10 @@
-/** Dates as the application writes them: "2026-12-17". */
+/** The application keeps its dates as "2026-12-17". */
 
 const ISO_DAY = /^\d{4}-\d{2}-\d{2}$/;
 
-/** Also takes "17/12/2026" and a day with a time behind it; any other text stays as it is. */
+/**
+ * Converts "17/12/2026", or a date with a time, to "2026-12-17". Any other text is only trimmed.
+ */
 export function toIsoDate(text: string | null | undefined): string {
   const value = (text ?? '').trim();
   if (/^\d{4}-\d{2}-\d{2}/.test(value)) return value.slice(0, 10);
@@ -10,7 +12,7 @@ export function toIsoDate(text: string | null | undefined): string {
   return year ? `${year}-${month}-${day}` : value;
 }
 
-/** Whether it is a day of the calendar. */
+/** Whether the text is a date that exists. */
 export function validIsoDate(text: string | null | undefined): boolean {
   const day = toIsoDate(text);
   if (!ISO_DAY.test(day)) return false;
@@ -18,17 +20,17 @@ export function validIsoDate(text: string | null | undefined): boolean {
   return !Number.isNaN(midnight.getTime()) && midnight.toISOString().startsWith(day);
 }
 
-/** "17/12/2026"; nothing for what is no day. */
+/** Formats a date as "17/12/2026". Gives an empty text for anything else. */
 export const displayDate = (text: string | null | undefined): string =>
   validIsoDate(text) ? toIsoDate(text).split('-').reverse().join('/') : '';
 
-/** `month` from 0 to 11. */
+/** `month` is from 0 to 11. */
 export const isoDay = (year: number, month: number, day: number): string =>
   [String(year).padStart(4, '0'), month + 1, day]
     .map((part) => String(part).padStart(2, '0'))
     .join('-');
 
-/** Today by this phone's calendar. */
+/** Today in the phone's time zone. */
 export function isoToday(now = new Date()): string {
   return isoDay(now.getFullYear(), now.getMonth(), now.getDate());
 }

@@ -14,7 +14,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
-/** The pieces of the application form that hold words. */
+/** The text components of the application form. */
 
 interface FieldProps extends Omit<TextInputProps, 'style'> {
   icon: IconName;
@@ -41,7 +41,7 @@ export function Field({ icon, style, ...input }: FieldProps) {
   );
 }
 
-/** Above a field or a group that needs more words. */
+/** The label above a field or a group of fields. */
 export function FieldLabel({ text }: { text: string }) {
   const { styles } = useThemed(sheet);
   return <Text style={styles.label}>{text}</Text>;
@@ -94,7 +94,7 @@ interface IntroProps {
   text: string;
 }
 
-/** The head of a step. */
+/** The heading of a step. */
 export function Intro({ icon, title, text }: IntroProps) {
   const { styles, colors } = useThemed(sheet);
   return (

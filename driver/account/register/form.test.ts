@@ -52,12 +52,12 @@ test.each<[number, Partial<DriverApplicationForm>, string]>([
   [2, { year: '' }, 'Indica un año válido.'],
   [3, {}, ''],
   [3, { bankCode: '102' }, 'Selecciona un banco válido para recibir tus ganancias.'],
-])('step %i with %j: "%s"', (step, change, problem) => {
+])('in step %i, the change %j leads to the message "%s"', (step, change, problem) => {
   const context = { photos: PHOTOS, hasAccountPhoto: true, now: NOW };
   expect(stepProblem(step, { ...FORM, ...change }, context)).toBe(problem);
 });
 
-test('each step asks for its photos; one of the account will do for the face', () => {
+test('each step asks for its photos', () => {
   const problem = (step: number, photos: Photos) =>
     stepProblem(step, FORM, { photos, hasAccountPhoto: false, now: NOW });
   expect(problem(0, PHOTOS)).toMatch(/foto de perfil/);
@@ -66,7 +66,7 @@ test('each step asks for its photos; one of the account will do for the face', (
   expect(problem(2, { ...PHOTOS, VEHICLE_PLATE: undefined })).toMatch(/de la placa/);
 });
 
-test('the form begins with what is known', () => {
+test('the form is filled with the data that is already known', () => {
   // Two states have a Lagunillas.
   expect(filledForm(known({ prefill: { city: 'Lagunillas' } }), user).state).toBe('');
   const typed = filledForm(known({ prefill: { city: 'El Caserío', state: 'Monagas' } }), user);
@@ -95,7 +95,7 @@ test('the form begins with what is known', () => {
   );
 });
 
-test('what is sent: trimmed, without what is empty, and new photos only', () => {
+test('an application is sent trimmed, without empty fields, and with new photos only', () => {
   const consent = { type: 'DRIVER_TERMS', version: '1', sha256: 'a', accepted: true } as const;
   const photos = { ...PHOTOS, PROFILE_PHOTO: photo('', 'face'), VEHICLE_SIDE: photo('', 'side') };
   const form = { ...FORM, licenseNumber: 'L-9', payoutPhone: ' ', emergencyPhone: '' };
@@ -114,7 +114,7 @@ test.each([
   [[270_001, 278_000], 278_000],
   [[270_001, 278_001], null],
   [[0, 0], null],
-])('pictures of %j characters', async (lengths, kept) => {
+])('a photo whose attempts have %j characters: %j are sent', async (lengths, kept) => {
   picturesControls.nextJpegs(...lengths.map((length) => 'x'.repeat(length)));
   const photo = smallPhoto('file:///photo.jpg');
   if (kept === null) return expect(photo).rejects.toThrow(/demasiado pesada/);

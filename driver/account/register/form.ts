@@ -7,7 +7,7 @@ import { ADULT_YEARS } from './calendar';
 import { isoToday, toIsoDate, validIsoDate } from './dates';
 import type { Photos } from './documents';
 
-/** What the applicant fills in, as it stands in the fields. */
+/** The applicant's data, as the form's fields show it. */
 export interface DriverApplicationForm {
   /** Name, e-mail and phone are the account's own, and only shown. */
   name: string;
@@ -19,7 +19,7 @@ export interface DriverApplicationForm {
   city: string;
   address: string;
   emergencyPhone: string;
-  /** No field asks for it: a known one is sent back as it came. */
+  /** No field asks for it. A number from an earlier application is sent back unchanged. */
   licenseNumber: string;
   licenseType: string;
   licenseExpiresAt: string;
@@ -49,7 +49,10 @@ type Account = Pick<SessionUser, 'name' | 'email' | 'phone'>;
 
 const firstOf = (...values: unknown[]): string => String(values.find(Boolean) ?? '');
 
-/** Begins with what the service knows: of an earlier application first, then of the account. */
+/**
+ * Fills the form with what the service knows: from an earlier application first, then from the
+ * account.
+ */
 export function filledForm(
   { prefill = {} as never, application }: KnownApplication,
   user: Account,
@@ -87,14 +90,20 @@ export function filledForm(
   };
 }
 
-/** Who receives the payouts. The applicant's own data fill what is empty, since a payout needs all three. */
+/**
+ * The details of the person who receives the payouts. The applicant's own data fill any gaps, since
+ * a payout needs all three.
+ */
 export const holderOf = (form: DriverApplicationForm) => ({
   payoutPhone: form.payoutPhone.trim() || form.phone,
   payoutDocumentId: form.payoutDocumentId.trim() || form.documentId.trim(),
   payoutHolderName: form.payoutHolderName.trim() || form.name,
 });
 
-/** Whether the payouts go to somebody else: to a document that neither is nor was the applicant's own. */
+/**
+ * Whether the payouts go to somebody else, that is, to an identity document that neither is nor was
+ * the applicant's own.
+ */
 export const hasOtherHolder = (
   { payoutDocumentId, documentId }: DriverApplicationForm,
   application: KnownApplication,
@@ -103,7 +112,7 @@ export const hasOtherHolder = (
   return !['', documentId, known].map((each) => each.trim()).includes(payoutDocumentId.trim());
 };
 
-/** The applicant's city isn't in the list of the state, so that it is written. */
+/** Whether the applicant typed the city, because the list for their state doesn't have it. */
 export const isCityTyped = ({ state, city }: DriverApplicationForm) =>
   !!state && !!city && !isCityInState(state, city);
 
@@ -121,7 +130,9 @@ function isOfAge(birthDate: string, now: Date): boolean {
 
 type Rule = [isBroken: boolean, text: string];
 
-/** What keeps the applicant from the next step; nothing when all is well. */
+/**
+ * The first problem that keeps the applicant from the next step, or an empty text if there is none.
+ */
 export function stepProblem(
   step: number,
   form: DriverApplicationForm,

@@ -7,7 +7,7 @@ import type { KnownApplication } from '../knownApplication';
 import type { ApplicationDocument, Photos } from './documents';
 import type { DriverApplicationForm } from './form';
 
-/** Those that the service has. */
+/** The photos that the service already has. */
 export function knownPhotos({ prefill, application }: KnownApplication): Photos {
   const photos: Photos = {};
   for (const kind of DOCUMENT_KINDS) {
@@ -20,7 +20,10 @@ export function knownPhotos({ prefill, application }: KnownApplication): Photos 
   return photos;
 }
 
-/** What is still to be sent. On a first application the account's own photo serves as the profile's. */
+/**
+ * The photos still to send. A first application leaves out the profile photo, since the account's
+ * own is used.
+ */
 export const newPhotos = (photos: Photos, isCorrection: boolean) =>
   Object.fromEntries(
     DOCUMENT_KINDS.flatMap((kind) => {
@@ -31,20 +34,26 @@ export const newPhotos = (photos: Photos, isCorrection: boolean) =>
     }),
   );
 
-/** Characters of base64: above the first a photo is made smaller still, above the second it is refused. */
+/**
+ * Limits in base64 characters. A photo above the first is shrunk further. If it's still above the
+ * second then, it is refused.
+ */
 const COMFORTABLE_LENGTH = 270_000;
 const LONGEST = 278_000;
 
 const TOO_HEAVY =
   'La imagen sigue siendo demasiado pesada. Elige otra fotografía con menor resolución.';
 
-/** What the form holds while a photo is being chosen. */
+/**
+ * A copy of the form, kept while the applicant chooses a photo: the system may end the app
+ * meanwhile.
+ */
 export interface Draft {
   form: DriverApplicationForm;
   step: number;
-  /** The kind that is being chosen. */
+  /** The kind of photo that is being chosen. */
   kind: DocumentKind;
-  /** Where the phone keeps the small photos that have been chosen before. */
+  /** Where the phone keeps the shrunk photos that were chosen before. */
   photos: Partial<Record<DocumentKind, string>>;
 }
 
@@ -65,7 +74,10 @@ export const draftOf = (
   ),
 });
 
-/** The draft of an app that the system ended behind the gallery, with the photo that was chosen there. */
+/**
+ * Restores the draft if the system ended the app while the gallery was open, with the photo that
+ * was chosen there.
+ */
 export async function interruptedDraft(accountId: string | undefined): Promise<Draft | null> {
   const choice = await interruptedChoice<Draft>({ accountId, purpose: 'application' });
   if (!choice?.kept) return null;
@@ -73,7 +85,10 @@ export async function interruptedDraft(accountId: string | undefined): Promise<D
   return uri ? { ...kept, photos: { ...kept.photos, [kept.kind]: uri } } : kept;
 }
 
-/** The address of a photo of the gallery; "" when the user went back. */
+/**
+ * Lets the applicant choose a photo from the gallery. Resolves to its address, or "" if they went
+ * back.
+ */
 export async function choosePhoto(accountId: string | undefined, draft: Draft): Promise<string> {
   const { granted } = await pictures.requestPermission('library');
   if (!granted) throw new Error('Permite acceso a tus fotos para adjuntar los documentos.');
@@ -81,7 +96,7 @@ export async function choosePhoto(accountId: string | undefined, draft: Draft): 
   return (await choosePicture(choice, 'library', { whole: true })) ?? '';
 }
 
-/** Small enough to travel with six others. */
+/** Shrinks a photo, so that seven of them fit into one request. */
 export const smallPhoto = (uri: string): Promise<ApplicationDocument> =>
   shrunk(uri).catch(() => {
     throw new Error(TOO_HEAVY);

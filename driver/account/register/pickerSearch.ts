@@ -6,7 +6,7 @@ export const matchingPlaces = (places: readonly string[], search: string) => {
   return places.filter((name) => normalizeLocationName(name).includes(wanted));
 };
 
-/** By name, code or another word for it. */
+/** Finds banks by name, code or alias. */
 export function matchingBanks(search: string): readonly PayoutBank[] {
   const wanted = normalizeLocationName(search);
   return VENEZUELA_BANKS.filter(({ name, code, aliases = '' }) =>

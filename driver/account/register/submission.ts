@@ -19,7 +19,7 @@ interface LegalStatus {
   sha256?: unknown;
 }
 
-/** The driver's terms as the account has accepted them; null when it hasn't. */
+/** The account's consent to the driver's terms, or null if it hasn't accepted them. */
 export async function getDriverTermsConsent(): Promise<LegalConsent | null> {
   const answer = await read<LegalStatus[] | null>('/legal/status');
   if (!Array.isArray(answer)) throw new Error('No pudimos comprobar los términos vigentes.');
@@ -40,7 +40,7 @@ export async function getDriverTermsConsent(): Promise<LegalConsent | null> {
 
 export const checkDriverTerms = async () => (await getDriverTermsConsent()) !== null;
 
-/** Rejects unless the service says afterwards that it has the consent. */
+/** Accepts the driver's terms. Rejects unless the service confirms the consent afterwards. */
 export async function acceptDriverTerms(consent: LegalConsent): Promise<void> {
   await settled<unknown>(tell('/legal/accept', consent), async () =>
     (await checkDriverTerms()) ? true : undefined,
@@ -54,7 +54,7 @@ const PHOTO_MS = 30_000;
 
 type PhotoAnswer = { avatarUrl?: string | null; profile?: { avatarUrl?: string | null } } | null;
 
-/** Makes it the account's photo; resolves to its address. */
+/** Stores the photo as the account's own. Resolves to its address. */
 export async function storeAccountPhoto(
   { imageBase64, mimeType }: ApplicationDocument,
   former: string | null | undefined,
@@ -81,7 +81,7 @@ interface Enclosed {
   isCorrection: boolean;
 }
 
-/** The application as the service takes it. */
+/** The application in the form that the service expects. */
 export function submissionOf(
   form: DriverApplicationForm,
   { consent, photos, isCorrection }: Enclosed,
@@ -125,10 +125,13 @@ export function submissionOf(
 
 type DriverApplicationSubmission = ReturnType<typeof submissionOf>;
 
-/** Seven photos take their time on a slow line. */
+/** Long enough to send seven photos over a slow connection. */
 const APPLICATION_MS = 5 * 60_000;
 
-/** After a lost answer the application has arrived if the service says that it is under review or approved. */
+/**
+ * Sends the application. If the response is lost, it has arrived if the service says that it's
+ * under review or approved.
+ */
 export const sendApplication = (body: DriverApplicationSubmission, isCorrection: boolean) =>
   settled<unknown>(
     tell(APPLICATION, body, {
@@ -141,7 +144,10 @@ export const sendApplication = (body: DriverApplicationSubmission, isCorrection:
     },
   );
 
-/** The service's refusals that mean something of their own, told apart by status and words. */
+/**
+ * Recognises two refusals by their status and text: the driver's terms must be accepted first
+ * ("terms"), or the account may already drive ("driver").
+ */
 export function refusalOf(failure: unknown): 'terms' | 'driver' | null {
   const { status, message = '' } = (failure ?? {}) as Partial<ApiError>;
   const text = message.toLowerCase();

@@ -43,7 +43,7 @@ const NEEDS_TERMS = 'Primero lee y acepta los términos de conductor para enviar
 const OLD_TERMS =
   'La aceptación legal no está vigente para esta solicitud. Lee y acepta los términos de conductor para continuar.';
 
-/** The open form: what is typed and chosen, the steps, and the sending. */
+/** The state of the application form: its fields and photos, the steps, and sending it. */
 export function useApplicationForm(
   application: KnownApplication,
   isCorrection: boolean,
@@ -56,9 +56,12 @@ export function useApplicationForm(
   const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
   const [isHolderTyped, setIsHolderTyped] = useState(() => hasOtherHolder(form, application));
   const [photos, setPhotos] = useState(() => knownPhotos(application));
-  /** Photos that are being made small; of one kind there may be two. */
+  /**
+   * The kinds of photos that are being shrunk. A kind is in it twice if the applicant has already
+   * replaced the photo.
+   */
   const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);
-  /** The last choice of each kind. */
+  /** The last photo chosen for each kind. */
   const [chosen] = useState(() => new Map<DocumentKind, string>());
   const [step, setStep] = useState(draft?.step ?? 0);
   const [problem, setProblem] = useState('');
@@ -68,7 +71,8 @@ export function useApplicationForm(
   const { busy, run } = useAction();
   const accountPhoto = mediaUrl(application.prefill?.avatarUrl || user?.avatarUrl);
 
-  // False once the form is gone, for example after signing out: the next steps would use another account.
+  // False once the form is closed, for example after signing out. The remaining steps must stop
+  // then, since they would use another account.
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -107,7 +111,10 @@ export function useApplicationForm(
     leaveFor('/home');
   }
 
-  /** An earlier try may have arrived, or even been approved. Without an answer the form goes on. */
+  /**
+   * Checks whether an earlier attempt has arrived or was even approved, and leaves the form if so.
+   * Without an answer, sending goes on.
+   */
   async function isSettled(): Promise<boolean> {
     const now = await read<KnownApplication | null>(APPLICATION).catch(() => null);
     if (!now) return false;
@@ -145,7 +152,8 @@ export function useApplicationForm(
   async function pickPhoto(kind: DocumentKind) {
     setProblem('');
     try {
-      // Older browsers never tell that the user went back.
+      // Don't show the spinner yet: older browsers never report that the user closed the picker
+      // without choosing.
       const uri = await choosePhoto(user?.id, draftOf(form, step, photos, kind));
       if (uri) await takePhoto(kind, uri);
     } catch (failure) {
@@ -158,7 +166,7 @@ export function useApplicationForm(
     setShrinking((now) => [...now, kind]);
     try {
       const photo = await smallPhoto(uri);
-      // A large one may be ready only after the one that was chosen in its place.
+      // Ignore a large photo that is ready only after the one that replaced it.
       if (chosen.get(kind) === uri) setPhotos((now) => ({ ...now, [kind]: photo }));
     } finally {
       setShrinking((now) => now.filter((_, index) => index !== now.indexOf(kind)));
@@ -178,7 +186,7 @@ export function useApplicationForm(
   return {
     form,
     change,
-    /** For what is typed. */
+    /** The props of a text field. */
     field: (name: keyof DriverApplicationForm) => ({
       value: form[name],
       onChangeText(text: string) {
@@ -186,7 +194,7 @@ export function useApplicationForm(
         if (name === 'payoutDocumentId') setIsHolderTyped(text.trim() !== '');
       },
     }),
-    /** For what is chosen from a list, which also removes the message about what was wrong. */
+    /** Changes what is chosen from a list, and clears the error message. */
     choose(patch: Partial<DriverApplicationForm>) {
       change(patch);
       setProblem('');
@@ -198,7 +206,7 @@ export function useApplicationForm(
       }
       setProblem('');
     },
-    /** Null: the applicant writes it. */
+    /** Null means that the applicant types the city. */
     chooseCity(city: string | null) {
       change({ city: city ?? '' });
       setIsCityTyped(city === null);
@@ -206,14 +214,17 @@ export function useApplicationForm(
     },
     isCityTyped,
     accountPhoto,
-    /** For the card of one photo. */
+    /** The props of the card for one photo. */
     photo: (kind: DocumentKind) => ({
       photo: photos[kind],
       busy: shrinking.includes(kind),
       onPress: () => void pickPhoto(kind),
     }),
     step,
-    /** While a photo is made small, the application would still be sent with the one before it. */
+    /**
+     * Whether a photo is still being shrunk. Until it's ready, the application would be sent with
+     * the previous one.
+     */
     isShrinking: shrinking.length > 0,
     problem,
     busy,
@@ -222,7 +233,8 @@ export function useApplicationForm(
       const found = stepProblem(step, form, { photos, hasAccountPhoto: accountPhoto !== '' });
       setProblem(found);
       if (found || step === REVIEW_STEP) return;
-      // Fills in who receives the payouts, before and after the step that asks for it, as the review shows it.
+      // Fill the gaps in the payout details at each step, so that the payout step and the review
+      // show what will be sent.
       change(holderOf(isHolderTyped ? form : { ...form, payoutDocumentId: '' }));
       setStep(step + 1);
       if (step + 1 === REVIEW_STEP) void checkTerms();

@@ -21,7 +21,7 @@ interface Props {
   standing: Standing;
 }
 
-/** The driver's level, what it brings, and the figures that it rests on. */
+/** The driver's level, its benefits, and the figures behind it. */
 export function Level({ reputation, standing }: Props) {
   const { styles } = useThemed(sheet);
   const { name, badge, position, tiers, percent, trips, reliability, score } = standing;

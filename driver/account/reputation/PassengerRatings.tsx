@@ -37,7 +37,9 @@ export function PendingRatings({ pending, onSelect }: PendingProps) {
 
 interface FormProps extends PassengerRating {
   passenger: PendingPassengerRating;
-  /** How far down the page it stands: below the list, which may be long. */
+  /**
+   * Gets the form's distance from the top of the page, to scroll to it: the list above may be long.
+   */
   onAppear: (y: number) => void;
 }
 
@@ -119,7 +121,7 @@ const sheet = createThemedStyleSheet((c) => ({
     color: c.text,
     backgroundColor: c.surfaceAlt,
   },
-  // With large letters one stands below the other.
+  // With a large font, the buttons wrap onto two rows.
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 9 },
   main: { flexGrow: 1 },
 }));

@@ -24,10 +24,10 @@ interface Props {
   standing: Standing;
 }
 
-/** The largest letters of a requirement, whose name and figures share a line. */
+/** The largest font scale of a requirement, whose name and figures share a row. */
 const LARGEST = 1.4;
 
-/** The way to the next level. */
+/** The requirements of the next level, and how far the driver has come. */
 export function Progress({ reputation, standing }: Props) {
   const { styles, colors } = useThemed(sheet);
   const next: NextTier | null | undefined = reputation.nextTier;

@@ -12,7 +12,7 @@ beforeEach(() => motionControls.setReduced(true));
 const answer = (data: unknown) => ({ body: JSON.stringify({ data }) });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('a passenger is rated, and a refusal keeps what was written', async () => {
+test('a passenger is rated, and a rating that is refused keeps its text', async () => {
   const waiting = [
     { id: 'uno', passengerName: 'Ana', destinationLabel: 'Tipuro' },
     { id: 'dos', passengerName: 'Luis' },
@@ -40,7 +40,7 @@ test('a passenger is rated, and a refusal keeps what was written', async () => {
   expect(screen.queryByText('Calificar a Luis')).toBeNull();
 });
 
-test('a failed refresh keeps the last standing, a failed start offers another try', async () => {
+test('a reputation that can’t be loaded shows why, and offers another try', async () => {
   service.faults.always('/driver/reputation', { status: 400, message: 'Ahora no.' });
   await openScreen('reputation', ReputationScreen, { as: 'conductor@example.com' });
   await screen.findByText('Ahora no.');

@@ -24,7 +24,7 @@ import { TierTable } from './TierTable';
 import { useReputation } from './useReputation';
 import { Waiting } from './Waiting';
 
-/** Where the driver stands, what the next level asks for, and the passengers to be rated. */
+/** The driver's level, the requirements of the next one, and the passengers still to rate. */
 export function ReputationScreen() {
   const { styles, colors } = useThemed(sheet);
   const { top, bottom } = useSafeAreaInsets();
@@ -45,7 +45,7 @@ export function ReputationScreen() {
       </PageHeader>
       <ScrollView
         ref={page}
-        // With the focus the page can be scrolled by keys alone.
+        // Make the page focusable, so that it can be scrolled with the keyboard alone.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         keyboardShouldPersistTaps="handled"
@@ -79,7 +79,7 @@ export function ReputationScreen() {
 
 interface Props extends ReturnType<typeof useReputation> {
   reputation: KnownReputation;
-  /** Tells how far down the page the rating's form begins. */
+  /** Gets the distance from the top of the page to the rating form. */
   onForm: (y: number) => void;
 }
 

@@ -16,10 +16,10 @@ import {
   type Standing,
 } from './standing';
 
-/** The columns of figures are as wide as their heads. */
+/** Don't enlarge the headings and figures: their columns have a fixed width. */
 const LARGEST = 1;
 
-/** What each level brings, from the first to the highest. */
+/** The benefits of each level, from the first to the highest. */
 export function TierTable({ standing: { tiers, percent } }: { standing: Standing }) {
   const { styles } = useThemed(sheet);
   return (

@@ -4,7 +4,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Spinner } from '@/core/ui/Spinner';
 
-/** In the shape of what is to come, so that nothing jumps. */
+/** A placeholder in the shape of the page, so that nothing jumps when the data arrives. */
 export function Waiting() {
   const { styles, colors } = useThemed(sheet);
   return (

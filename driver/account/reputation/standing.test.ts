@@ -17,7 +17,7 @@ test.each([
   [12.5, '12,5'],
   ['12', '—'],
   [undefined, '—'],
-])('%p reads %s', (value, text) => expect(numberText(value)).toBe(text));
+])('%p is shown as %s', (value, text) => expect(numberText(value)).toBe(text));
 
 test.each([
   [20, 1],
@@ -34,7 +34,7 @@ test.each([
   [{ ratingCount: 12, passengerRating: 4.56 }, '4.6', '12 valoraciones de pasajeros'],
   [{ ratingCount: 0, ratingAverage: 5 }, 'Sin datos', 'Aún sin valoraciones de pasajeros'],
   [{ ratingCount: 3, ratingAverage: '4.5' }, 'Sin datos', 'Aún sin valoraciones de pasajeros'],
-])('%j scores %s', (parts, score, text) => {
+])('the ratings %j give the score %s', (parts, score, text) => {
   const standing = known(parts);
   expect(standing.score).toBe(score);
   expect(ratingsText(standing)).toBe(text);
@@ -44,7 +44,9 @@ test.each([
   [{ completedJourneys: 9, reliabilityPct: 98.5 }, '98.5%'],
   [{ completedJourneys: 9, reliabilityPct: 98, isNew: true }, 'Sin datos'],
   [{ reliabilityPct: 98 }, 'Sin datos'],
-])('%j is reliable to %s', (parts, text) => expect(known(parts).reliability).toBe(text));
+])('the figures %j give the reliability %s', (parts, text) =>
+  expect(known(parts).reliability).toBe(text),
+);
 
 test('a requirement is met only when the service says that nothing is missing', () => {
   const standing = known({ completedTrips: 620, ratingCount: 5, ratingAverage: 4.5 });
@@ -64,11 +66,14 @@ test.each([
   [500, 600, 0],
   [500, -10, 1],
   [0, 0, 0],
-])('of %i trips %i are missing', (minTrips, tripsRemaining, share) => {
-  expect(tripShare({ minTrips, tripsRemaining })).toBeCloseTo(share);
-});
+])(
+  'with %i required trips and %i still to go, the bar is filled to %f',
+  (minTrips, tripsRemaining, share) => {
+    expect(tripShare({ minTrips, tripsRemaining })).toBeCloseTo(share);
+  },
+);
 
-test('nobody is shown missed pickups that they don’t have', () => {
+test('missed pickups are shown only to drivers who have some', () => {
   expect(hasPickupReports({ pickupReports: 0, pickupConfirmed: 0 })).toBe(false);
   expect(hasPickupReports({ pickupReports: 2 })).toBe(true);
 });

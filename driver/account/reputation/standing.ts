@@ -3,7 +3,7 @@ import type { DriverReputation } from '@/domain/drivers';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { getKeltoReputationLevel } from '@/driver/kit/reputationLevels';
 
-/** What the service answers; a figure that it doesn't send is shown as missing. */
+/** The service's answer. A figure that it doesn't send is shown as missing. */
 export type KnownReputation = Partial<DriverReputation>;
 export type ReputationTier = Partial<DriverReputation['tiers'][number]>;
 export type NextTier = Partial<NonNullable<DriverReputation['nextTier']>>;
@@ -14,7 +14,7 @@ export const validNumber = (value: unknown): value is number =>
 const MISSING = '—';
 const NO_DATA = 'Sin datos';
 
-/** "1.234,5" */
+/** Formats a number as "1.234,5", with at most three decimals. */
 export const numberText = (value: unknown) =>
   validNumber(value) ? venezuelanNumber(value, 3).replace(/,?0+$/, '') : MISSING;
 
@@ -26,7 +26,7 @@ export const plainText = (value: unknown) => String(value ?? MISSING);
 
 const countOf = (value: unknown) => Math.max(0, Number(value) || 0);
 
-/** Where the driver stands, read from the service's answer. */
+/** The driver's level and figures, worked out from the service's answer. */
 export function standingOf(reputation: KnownReputation) {
   const { ratingAverage, passengerRating, reliabilityPct, commissionPercent: percent } = reputation;
   const ratings = countOf(reputation.ratingCount);
@@ -42,7 +42,10 @@ export function standingOf(reputation: KnownReputation) {
     badge: getKeltoReputationLevel({ key: reputation.levelKey, label: name, percent }).badge,
     percent,
     tiers,
-    /** From 1, the highest commission; 0 when the level isn't among them. */
+    /**
+     * The number of the driver's level. Level 1 has the highest commission. 0 if the level isn't in
+     * `tiers`.
+     */
     position: 1 + tiers.findIndex((tier) => tier.percent === percent),
     trips: countOf(reputation.completedTrips),
     ratings,
@@ -55,7 +58,7 @@ export function standingOf(reputation: KnownReputation) {
 
 export type Standing = ReturnType<typeof standingOf>;
 
-/** From the highest commission down. */
+/** Sorted from the highest commission to the lowest. */
 const tiersOf = ({ tiers }: KnownReputation): ReputationTier[] =>
   objectRows<ReputationTier>(tiers).sort((a, b) => Number(b.percent) - Number(a.percent));
 
@@ -70,7 +73,10 @@ export interface Requirement {
   done: boolean;
 }
 
-/** What the next level asks for. A figure that the service doesn't send is never met. */
+/**
+ * The requirements of the next level. One only counts as met if the service says that nothing is
+ * missing.
+ */
 export function requirementsOf(
   next: NextTier,
   standing: Standing,
@@ -109,12 +115,12 @@ export function requirementsOf(
   ];
 }
 
-/** How much of the trips is done, from 0 to 1. */
+/** The share of the required trips that the driver has done, from 0 to 1. */
 export function tripShare({ minTrips, tripsRemaining }: NextTier): number {
   if (!validNumber(minTrips) || minTrips <= 0 || !validNumber(tripsRemaining)) return 0;
   return Math.min(1, Math.max(0, (minTrips - tripsRemaining) / minTrips));
 }
 
-/** Whether there is a missed pickup to speak of. */
+/** Whether there are missed pickups to show, reported or confirmed. */
 export const hasPickupReports = ({ pickupReports, pickupConfirmed }: KnownReputation) =>
   [pickupReports, pickupConfirmed].some((count) => validNumber(count) && count > 0);

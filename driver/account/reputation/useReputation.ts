@@ -22,11 +22,11 @@ export interface PendingPassengerRating {
 const readPending = async () =>
   objectRows<PendingPassengerRating>(await read('/driver/ratings/pending'));
 
-/** The news of a sent rating waits at most this long for the page behind it. */
+/** How long to wait for the page to be read again before confirming a rating. */
 const LOOK_MS = 4000;
 
 export function useReputation() {
-  // A failure is told at once: its card and its notice offer the next try.
+  // Show a failure at once: the card and the notice offer another try.
   const shared = { networkMode: 'always', refetchOnMount: 'always', retry: false } as const;
   const reputation = useScreenQuery(
     {
@@ -56,7 +56,7 @@ export function useReputation() {
 
 const BEST = 5;
 
-/** The rating of one passenger: the form goes with its passenger, and comes back with them. */
+/** The rating of one passenger. The form disappears while the passenger isn't in `pending`. */
 function useRating(pending: readonly PendingPassengerRating[], refresh: () => Promise<unknown>) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [stars, setStars] = useState(BEST);

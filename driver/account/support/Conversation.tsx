@@ -21,7 +21,7 @@ export function Conversation({
 }: ReturnType<typeof useDriverSupport>) {
   const { styles, colors } = useThemed(sheet);
   const { isTabletLandscape } = useDriverResponsive();
-  // Everything shares one column, so that people write right below what was written.
+  // Keep everything in one column, so that the text field is right below the messages.
   const column = isTabletLandscape ? styles.wideColumn : styles.column;
   const messages = ticket?.messages ?? [];
   return (
@@ -88,7 +88,8 @@ const sheet = createThemedStyleSheet((c) => ({
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: c.green },
   pillText: { ...texts.eyebrow, color: c.text },
   column: { alignSelf: 'center', width: '100%', maxWidth: 760, paddingHorizontal: 14 },
-  // The margin is a share of the page, which a browser on a computer shows as narrow as a phone's.
+  // Use a percentage for the margin: a browser on a computer shows the page as narrow as on a
+  // phone.
   wideColumn: { alignSelf: 'center', width: '100%', maxWidth: 980, paddingHorizontal: '3%' },
   empty: { ...texts.body, marginTop: 24, textAlign: 'center', color: c.muted },
   foot: { paddingVertical: 10 },

@@ -20,7 +20,7 @@ const tickets = () => {
   return service.world.ticketsOfAccount(id).filter(({ mode }) => mode === 'DRIVER');
 };
 
-test('a case is opened once and answered, also over a line that loses answers', async () => {
+test('a case is opened only once, and its next message arrives, although the responses are lost', async () => {
   const before = tickets().length;
   await openScreen('support', SupportScreen, { as: DRIVER });
   await screen.findByText('Chat con soporte');
@@ -31,7 +31,7 @@ test('a case is opened once and answered, also over a line that loses answers', 
   type('Cuéntanos qué ocurre…', 'Mi unidad no aparece.');
   service.faults.next('/driver/support/tickets', { status: 400, message: 'Ahora no.' });
   press('Abrir chat');
-  // The message stands in the sheet and behind it.
+  // The error is shown both in the sheet and behind it.
   await waitFor(() => expect(screen.getAllByText('Ahora no.').length).toBeGreaterThan(1));
   service.faults.next('/driver/support/tickets', { lostAnswer: true });
   press('Abrir chat');
@@ -50,7 +50,7 @@ test('a case is opened once and answered, also over a line that loses answers', 
   );
 });
 
-test('a case that can’t be read says why for as long as that lasts, and then appears', async () => {
+test('a case that can’t be read shows why until it can be read', async () => {
   const { id: accountId } = service.world.accounts.find(DRIVER)!;
   const wanted = { accountId, mode: 'DRIVER', category: 'OTHER', subject: 'Mi caso' } as const;
   const ticket = openTicket(service.world, { ...wanted, message: 'Primer mensaje' });
@@ -59,7 +59,7 @@ test('a case that can’t be read says why for as long as that lasts, and then a
   await openScreen('support', SupportScreen, { as: DRIVER });
   await screen.findByText('Ahora no.');
   const before = service.faults.calls(path);
-  // The message stays while the conversation is read again.
+  // The error stays while the conversation is read again.
   await waitFor(() => expect(service.faults.calls(path)).toBeGreaterThan(before), {
     timeout: 5000,
   });
@@ -74,7 +74,7 @@ test.each([
   [['CLOSED', 'OPEN'], 1, '1 conversación activa'],
   [['RESOLVED', 'WAITING_CLIENT', 'OPEN'], 1, '2 conversaciónes activas'],
   [[], -1, 'Estamos para ayudarte'],
-])('of cases that are %j the driver goes on with number %i', (statuses, index, text) => {
+])('with the cases %j, the one at index %i opens first', (statuses, index, text) => {
   const cases = statuses.map((status) => ({ status })) as Parameters<typeof firstTicket>[0];
   expect(firstTicket(cases)).toBe(cases[index]);
   expect(activeText(cases)).toBe(text);

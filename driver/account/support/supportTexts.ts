@@ -30,7 +30,7 @@ export const canOpen = (message: string) => message.trim().length >= SHORTEST;
 
 export const isActive = (ticket: Partial<SupportTicket>) => !isFinished(ticket);
 
-/** Where a driver goes on: the first case that isn't over. */
+/** The case that opens first: the first active one, or else the first in the list. */
 export const firstTicket = <Ticket extends Partial<SupportTicket>>(tickets: readonly Ticket[]) =>
   tickets.find(isActive) ?? tickets[0];
 

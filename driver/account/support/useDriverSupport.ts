@@ -20,12 +20,12 @@ const pathOf = (id: string) => `${PATH}/${encodeURIComponent(id)}`;
 const ticketKey = (id: string) => ['support-ticket', id];
 
 const POLL_MS = 2500;
-/** So long the button waits for the message to appear. */
+/** How long the button waits for the sent message to appear. */
 const LOOK_MS = 4000;
 
 const readAgain = (queryKey: readonly unknown[]) => driverQueries.invalidateQueries({ queryKey });
 
-/** The driver's cases: one of them is open, and followed. */
+/** The driver's support cases, and the conversation of the selected one. */
 export function useDriverSupport() {
   const list = useScreenQuery(
     {
@@ -34,7 +34,7 @@ export function useDriverSupport() {
       select: (answer) => identifiedRows<SupportTicket>(answer?.items),
       networkMode: 'always',
       refetchOnMount: 'always',
-      // Told at the first failure.
+      // Report the first failure at once.
       retry: false,
       refetchInterval: ({ state }) => untilKnown(state),
     },
@@ -42,7 +42,7 @@ export function useDriverSupport() {
   );
   const tickets = list.data ?? [];
 
-  // The chosen case stays open, although every new message puts another one first in the list.
+  // Keep the selected case open, although every new message moves its case to the top of the list.
   const [selected, select] = useState('');
   const first = firstTicket(tickets)?.id;
   if (!selected && first) select(first);
@@ -60,7 +60,8 @@ export function useDriverSupport() {
     driverQueries,
   );
 
-  // The service now counts the messages as read: the list must be read again, or it calls them new.
+  // Reading a conversation marks its messages as read. Read the list again, so that it doesn't show
+  // them as new.
   const count = conversation.data?.messages?.length;
   useEffect(() => {
     if (count) void readAgain(driverKeys.supportTickets);
@@ -69,7 +70,7 @@ export function useDriverSupport() {
   const message = useMessage(selected);
   const newTicket = useNewTicket(select);
 
-  // What is polled fails in silence while there is something to show.
+  // Show the errors of these two queries only while there is nothing else to show.
   const listFailure = useFailure(list);
   const failure = useFailure(conversation);
   let unread = '';
@@ -96,7 +97,9 @@ export function useDriverSupport() {
       newTicket.clearError();
       dismiss(unread);
     },
-    /** The case of a trip that was reported may not be in the list yet. */
+    /**
+     * Opens the case of a trip that the driver has just reported. It may not be in the list yet.
+     */
     showReported(id: string) {
       select(id);
       void readAgain(driverKeys.supportTickets);
@@ -104,7 +107,7 @@ export function useDriverSupport() {
   };
 }
 
-/** What is written into the open conversation. */
+/** The message that the driver writes in the open conversation. */
 function useMessage(ticketId: string) {
   const [text, setText] = useState('');
   const key = useWrittenKey(text);
@@ -118,7 +121,7 @@ function useMessage(ticketId: string) {
     send: () =>
       run(async () => {
         await insist(`${pathOf(ticketId)}/messages`, { message: text.trim(), key });
-        // What was written after it is the next message.
+        // Keep what was typed after the sent text: it's the next message.
         setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
         const refreshed = [readAgain(ticketKey(ticketId)), readAgain(driverKeys.supportTickets)];
         await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
@@ -126,7 +129,10 @@ function useMessage(ticketId: string) {
   };
 }
 
-/** What is typed stays until it was sent, also when its sheet is closed meanwhile. */
+/**
+ * The form for a new case. Its text is kept until it's sent, even if the sheet is closed in the
+ * meantime.
+ */
 function useNewTicket(show: (id: string) => void) {
   const [isOpen, setIsOpen] = useState(false);
   const [text, setText] = useState('');

@@ -15,7 +15,7 @@ test.each([
   ['pasajera@example.com', [true]],
   ['mixta@example.com', [true, false]],
   ['conductor@example.com', [false]],
-])('%s is offered the alerts of its sides', async (as, ticked) => {
+])('%s can choose only the alerts for their roles', async (as, ticked) => {
   await openScreen('whatsapp', WhatsApp, { as });
   await screen.findByText('¿Qué deseas habilitar?');
   const boxes = screen.getAllByRole('checkbox');
@@ -24,7 +24,7 @@ test.each([
   expect(button.props.accessibilityState.disabled).toBe(!ticked.includes(true));
 });
 
-test('linked by a code, unlinked in two steps, also when the word of it is lost', async () => {
+test('an account is linked by a code and unlinked in two steps, although the response is lost', async () => {
   await openScreen('whatsapp', WhatsApp, { as: 'pasajera@example.com' });
   await screen.findByText('¿Qué deseas habilitar?');
   press('Generar código de vinculación');

@@ -16,7 +16,7 @@ import { PageHeader } from '@/driver/kit/PageHeader';
 
 import { useWhatsApp } from './useWhatsApp';
 
-/** Links the account to Kelto's official chat, and undoes it. */
+/** Links the account to Kelto's official chat, or unlinks it. */
 export function WhatsApp() {
   const { styles, colors } = useThemed(sheet);
   const { user } = useAuth();

@@ -13,7 +13,10 @@ import type { WhatsAppLink } from '@/domain/messages';
 const PATH = '/whatsapp/link';
 const POLL_MS = 15_000;
 
-/** The account's link to Kelto's chat. Its owner makes it outside the app, by sending a code. */
+/**
+ * The account's link to Kelto's chat. Users create it outside the app, by sending a code to that
+ * chat.
+ */
 export function useWhatsApp() {
   const { user } = useAuth();
   const isPassenger = user?.role === 'CLIENT';
@@ -37,7 +40,7 @@ export function useWhatsApp() {
   );
   const { data: link, refetch } = query;
   const failure = useFailure(query);
-  // Another one can be asked for only after unlinking.
+  // Drop the code once the account is linked, so that it doesn't show again after unlinking.
   if (link?.linked && code) setCode('');
 
   return {
@@ -63,7 +66,7 @@ export function useWhatsApp() {
       }),
     unlink: () =>
       run(async () => {
-        // After a lost answer the next reading tells whether the account is still linked.
+        // If the response is lost, read the link again to see whether the account was unlinked.
         const failure = await tell(PATH, {}, { method: 'DELETE' }).then(
           () => null,
           (reason: Error) => reason,
