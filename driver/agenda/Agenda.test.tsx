@@ -14,10 +14,10 @@ const open = (params = {}, as = 'mixta@example.com') =>
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const answer = (text: string) => act(() => systemAlertControls.press(text));
 const button = (name: string) => screen.getByRole('button', { name });
-/** The one that the seeds have promised for the next hour. */
+/** The reservation that the seed data has accepted for the next hour. */
 const promised = () => service.world.reservations.all().find(({ state }) => state === 'ACCEPTED')!;
 
-test('a promise is confirmed, released although the answer is lost, and gone', async () => {
+test('a reservation is confirmed, and then released although the response is lost', async () => {
   await open();
   await screen.findByText('Comprometido');
   press('Confirmar mi asistencia');
@@ -28,7 +28,7 @@ test('a promise is confirmed, released although the answer is lost, and gone', a
   press('Liberar compromiso');
   service.faults.next(`${AGENDA}/${id}`, { lostAnswer: true });
   answer('Liberar');
-  // Late in the evening the next hour is tomorrow's.
+  // Late in the evening, the next hour belongs to tomorrow.
   await screen.findByText(/^Sin viajes para hoy$|^Sin próximos compromisos$/);
   expect(service.world.reservations.get(id)).toMatchObject({ state: 'PENDING', driverId: null });
 });
@@ -46,10 +46,10 @@ const unit = (id: string, capacity: number) => ({ id, plate: `PLACA ${id}`, code
 const answerWith = (data: object) =>
   service.faults.always(AGENDA, { body: JSON.stringify({ ok: true, data }) });
 
-test('an offer needs a unit that is large enough, and terms that are accepted', async () => {
+test('an offer needs a unit that is large enough, and a refusal stays visible', async () => {
   answerWith({ items: [offer(5)], units: [unit('a', 4), unit('b', 12)] });
   await open();
-  // Nothing promised: the offers come up by themselves.
+  // With nothing accepted, the agenda opens at the offers.
   await screen.findByText('Unidad para reservas');
   screen.getByText('Maturín · trayecto compatible');
   expect(button('Aceptar horario')).toBeDisabled();
@@ -65,7 +65,7 @@ test('an offer needs a unit that is large enough, and terms that are accepted', 
   await waitFor(() => expect(screen.queryByText('Ya fue tomada.')).not.toBeOnTheScreen());
 });
 
-test('a failed look keeps the cards and takes back the figures', async () => {
+test('when the agenda can’t be read again, its cards stay and the figures become unknown', async () => {
   answerWith({ items: [offer(1)], units: [] });
   await open({ tab: 'AVAILABLE' });
   await screen.findByText('No tienes una unidad disponible para aceptar reservas.');
@@ -79,7 +79,7 @@ test('a failed look keeps the cards and takes back the figures', async () => {
   expect(tab.getAllByText('—', { includeHiddenElements: true })).not.toHaveLength(0);
 });
 
-test('who may not drive sees why, and nothing is asked', async () => {
+test('a user who may not drive sees why, and the agenda isn’t read', async () => {
   const before = service.faults.calls(AGENDA);
   await open({}, 'pasajera@example.com');
   await screen.findByText('Necesitas aprobación como conductor.');

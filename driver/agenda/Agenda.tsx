@@ -67,7 +67,7 @@ export default function Agenda() {
   );
 }
 
-/** Stays in sight, since the reservation that was refused may stand far down the list. */
+/** The error message. It stays above the list, since the reservation it's about may be far down. */
 function Problem({ agenda: { message, refresh } }: { agenda: DriverAgenda }) {
   const { styles, colors } = useThemed(sheet);
   if (!message) return null;
@@ -134,7 +134,8 @@ function Body({ agenda, hasOverview }: { agenda: DriverAgenda; hasOverview: bool
       data={rides}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <ReservationCard ride={item} agenda={agenda} />}
-      // In screens: a long history draws only what is in sight.
+      // Measured in screen heights, so that a long history draws only what is near the visible
+      // part.
       windowSize={5}
       ListHeaderComponent={header}
       ListEmptyComponent={isKnown ? <EmptyTab agenda={agenda} /> : null}

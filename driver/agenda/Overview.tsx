@@ -19,7 +19,7 @@ const TABS: { key: ScheduleTab; label: string; icon: IconName; name?: string }[]
   { key: 'HISTORY', label: 'Historial', icon: 'time-outline' },
 ];
 
-/** What the promised rides will bring, the rule they follow, and the four lists. */
+/** The expected income from accepted reservations, how they are paid, and the tabs. */
 export function Overview({ agenda }: { agenda: DriverAgenda }) {
   const { styles, colors } = useThemed(sheet);
   const [isOpen, setIsOpen] = useState(false);

@@ -8,7 +8,7 @@ import { texts } from '@/core/ui/texts';
 
 import type { DriverAgenda } from './useDriverAgenda';
 
-/** With which unit the next reservation is taken. */
+/** Lets the driver choose the unit for the next reservation that they accept. */
 export function UnitChoice({ agenda }: { agenda: DriverAgenda }) {
   const { styles, colors } = useThemed(sheet);
   const { units, unit: chosen, busy, selectUnit } = agenda;

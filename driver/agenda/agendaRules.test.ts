@@ -28,11 +28,11 @@ test.each([
   [{ finance: { state: 'SETTLED', netUsdCents: 155 } }, '$1.55', 'Neto realizado'],
   [{ finance: { state: 'SETTLED' } }, '$2.00', 'Tarifa bruta'],
   [{ fare: { totalUsd: '2' } }, '—', 'Tarifa bruta'],
-])('%j brings %s, %s', (changes, figure, caption) => {
+])('a ride with %j shows %s as "%s"', (changes, figure, caption) => {
   expect(priceOf(ride(changes))).toEqual([figure, caption]);
 });
 
-test('income counts promised rides, and is unknown when one of them is', () => {
+test('the expected income counts accepted reservations, and is unknown if one of them is', () => {
   const known = ride({ finance: { state: 'PROJECTED', projectedNetUsdCents: 160 } });
   const offer = { ...known, mine: false };
   const over = { ...known, status: 'COMPLETED' as const };
@@ -44,7 +44,7 @@ test('income counts promised rides, and is unknown when one of them is', () => {
   });
 });
 
-test('opens where there is something to see', () => {
+test('the agenda opens at the first tab that has rides', () => {
   const later = ride({ scheduledAt: '2026-03-05T15:00:00Z' });
   const tabOf = (...rides: DriverReservation[]) => firstTab(listsOf(rides, TODAY));
   expect([tabOf(ride(), later), tabOf(later), tabOf()]).toEqual([null, 'UPCOMING', 'AVAILABLE']);

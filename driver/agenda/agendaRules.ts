@@ -9,7 +9,9 @@ import {
 import { instantOf } from '@/domain/venezuelaTime';
 import { isNumber, usdText } from '@/driver/kit/formats';
 
-/** What the driver's agenda reads off its reservations. Money that isn't known is a dash, never a zero. */
+/**
+ * What the driver's agenda shows about its reservations. An unknown amount is a dash, never a zero.
+ */
 
 export const UNKNOWN = '—';
 
@@ -25,13 +27,16 @@ export function listsOf(rides: DriverReservation[], today: string): Lists {
   };
 }
 
-/** The tab for a driver who has asked for none: the first with rides, else the offers; null for today's. */
+/**
+ * The tab for a driver who hasn't asked for one. Null keeps today's tab, if it has rides. Otherwise
+ * it's the upcoming rides, or else the offers.
+ */
 export function firstTab({ TODAY, UPCOMING }: Lists): ScheduleTab | null {
   if (TODAY.length > 0) return null;
   return UPCOMING.length > 0 ? 'UPCOMING' : 'AVAILABLE';
 }
 
-/** Where a reservation goes once it is this driver's. */
+/** The tab in which a reservation appears once this driver has accepted it. */
 export const tabOnceTaken = (ride: DriverReservation, today: string): ScheduleTab =>
   scheduleTab({ ...ride, mine: true }, true, today) === 'TODAY' ? 'TODAY' : 'UPCOMING';
 
@@ -43,7 +48,7 @@ const PROMISED = new Set<ScheduledRide['status']>([
   'PICKED_UP',
 ]);
 
-/** What the promised rides will bring: one unknown part leaves the sum unknown. */
+/** The expected income from accepted reservations. If one amount is unknown, so is the total. */
 export function projectedIncome(rides: DriverReservation[]): { total: string; count: number } {
   const nets = rides
     .filter(
@@ -56,13 +61,13 @@ export function projectedIncome(rides: DriverReservation[]): { total: string; co
   return { total, count: nets.length };
 }
 
-/** The promise that comes first. */
+/** The next reservation that the driver has accepted. */
 export const nextCommitment = (rides: DriverReservation[]): DriverReservation | undefined =>
   rides
     .filter(({ mine, status }) => mine && status === 'ACCEPTED')
     .sort((a, b) => instantOf(a.scheduledAt) - instantOf(b.scheduledAt))[0];
 
-/** What a ride brings, as exactly as it is known. */
+/** What the driver earns with a ride: the net amount if it's known, or else the gross fare. */
 export function priceOf({ finance, fare }: DriverReservation): [figure: string, caption: string] {
   if (finance?.state === 'PROJECTED' && isNumber(finance.projectedNetUsdCents)) {
     return [usdText(finance.projectedNetUsdCents / 100), 'Neto estimado'];
@@ -96,7 +101,7 @@ export function settlementText({ finance }: DriverReservation): string {
   }
 }
 
-/** What else a driver should know before saying yes, line by line. */
+/** The other conditions of a reservation, one per row. */
 export function termsOf(ride: DriverReservation): string[] {
   const { seriesId, frequency, occurrenceNumber, occurrenceCount, paymentMethod } = ride;
   const payments: Partial<Record<string, string>> = {

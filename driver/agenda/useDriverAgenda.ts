@@ -14,10 +14,13 @@ import { firstTab, listsOf, nextCommitment, projectedIncome, tabOnceTaken } from
 import { refreshAgenda, useAgenda } from './useDriverReservations';
 
 const EVERY_MS = 30_000;
-/** A message stays at least this long, also when the next reading succeeds, so that the driver can read it. */
+/**
+ * How long a message stays at least, so that the driver can read it even if the next reading
+ * succeeds.
+ */
 const READING_MS = 20_000;
 
-/** What the driver's agenda shows, and what can be done there. */
+/** The state of the driver's agenda, and its actions. */
 export function useDriverAgenda(wantedTab: ScheduleTab | null) {
   const { user } = useAuth();
   const isAllowed = driverHomeAllowed(user);
@@ -45,7 +48,10 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
     setError(text);
     setSaidAt(performance.now());
   };
-  /** Where only the answer was lost, asking again tells what became of it. */
+  /**
+   * Sends an action to the service. If only the response was lost, sending it again brings the
+   * result.
+   */
   const act = (path: string, { body = {}, method = 'POST' as 'POST' | 'DELETE' } = {}) =>
     answer(async () => {
       try {
@@ -66,10 +72,10 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
   return {
     isAllowed,
     busy,
-    /** Nothing has been read yet. */
+    /** Whether nothing has been read yet. */
     isFirst: data === undefined,
     message,
-    /** Whether the figures are current: beside a failure they aren't shown. */
+    /** Whether the figures are up to date. They are hidden while an error is shown. */
     isKnown: data !== undefined && message === '',
     lists,
     tab,
@@ -84,7 +90,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
     refresh: () => {
       if (busy) return;
       setError('');
-      // A reading that is already under way is enough.
+      // If the agenda is already being read, that is enough.
       void refetch({ cancelRefetch: false });
     },
     accept: async (ride: DriverReservation) => {

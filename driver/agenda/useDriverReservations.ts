@@ -17,12 +17,12 @@ export interface AgendaUnit {
   capacity: number;
 }
 
-/** What was known last, and why there is nothing newer. */
+/** The last known agenda, and why there is nothing newer. */
 export interface Agenda {
   items: DriverReservation[];
   units: AgendaUnit[];
   problem: string;
-  /** When the service answered last; 0 for never. */
+  /** When the service last answered, by `performance.now()`. 0 if it never has. */
   readAt: number;
 }
 
@@ -43,7 +43,7 @@ interface Patience {
   everyMs: number | false;
 }
 
-/** For the agenda's own screen, which keeps what it knew beside a failure. */
+/** Reads the agenda for its own screen, which keeps the last known rides next to an error. */
 export function useAgenda(accountId: string, settings: Patience) {
   const queryKey = [...KEY, accountId, 'agenda'];
   return useScreenQuery(
@@ -82,8 +82,8 @@ interface Options {
 }
 
 /**
- * The reservations for the driver's home, read anew each time the screen comes up: one that somebody
- * cancelled meanwhile never shows again.
+ * The reservations for the driver's home. They are read from scratch each time the screen opens, so
+ * that one that was cancelled in the meantime never shows again.
  */
 export function useDriverReservations({ enabled, accountId, everyMs }: Options) {
   const [visit, setVisit] = useState(0);
