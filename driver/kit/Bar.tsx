@@ -2,7 +2,10 @@ import { View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 
-/** How far something has come, from 0 to 1. The words beside it say the same. */
+/**
+ * A progress bar, filled from 0 to 1. Screen readers skip it, since the text beside it says the
+ * same.
+ */
 export function Bar({ filled, color }: { filled: number; color?: string }) {
   const { styles } = useThemed(sheet);
   const share = Math.min(1, Math.max(0, filled || 0));

@@ -10,7 +10,7 @@ interface Props {
   text: string;
 }
 
-/** What stands where there is nothing to show yet. */
+/** The placeholder for a list or page that has nothing to show yet. */
 export function NothingYet({ icon, title, text }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (

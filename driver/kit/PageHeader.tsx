@@ -6,7 +6,7 @@ import { useWayBack } from '@/core/tools/useWayBack';
 import { IconButton } from '@/core/ui/IconButton';
 import { texts } from '@/core/ui/texts';
 
-/** Large letters must leave room for the page itself. */
+/** The largest font scales, so that the header leaves room for the page. */
 const LARGEST = 1.3;
 const LARGEST_TITLE = 1.1;
 
@@ -14,15 +14,15 @@ interface Props {
   title: string;
   eyebrow?: string;
   note?: string;
-  /** Replaces the way back to the screen before this one. */
+  /** Called instead of going back to the previous screen. */
   onBack?: () => void;
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
-  /** At the end of the line. */
+  /** Shown at the end of the header. */
   children?: ReactNode;
 }
 
-/** The head of a page that lies over the driver's home. */
+/** The header of a page that opens over the driver's home. */
 export function PageHeader({ title, eyebrow, note, onBack, disabled, style, children }: Props) {
   const { styles } = useThemed(sheet);
   const goBack = useWayBack('/');

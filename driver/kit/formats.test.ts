@@ -8,7 +8,7 @@ test.each([
   ['12.5', '—'],
   [NaN, '—'],
   [undefined, '—'],
-])('an account’s %p dollars', (value, text) => {
+])('%p dollars in an account are written as %s', (value, text) => {
   expect(financeUsdText(value)).toBe(text);
 });
 
@@ -16,7 +16,7 @@ test.each([
   [36.5, '36,50'],
   [2348.7814, '2.348,781'],
   [null, '—'],
-])('%p bolívares', (value, text) => {
+])('%p bolívares are written as %s', (value, text) => {
   expect(bolivarsText(value)).toBe(text);
 });
 
@@ -25,11 +25,11 @@ test.each([
   [59.6, '1h 0m'],
   [125, '2h 5m'],
   [-3, '0 min'],
-])('%p minutes', (minutes, text) => {
+])('%p minutes are written as %s', (minutes, text) => {
   expect(durationText(minutes)).toBe(text);
 });
 
-test('money is dated by Venezuela’s clock, what the phone received by its own', () => {
+test('money is dated in Venezuelan time, everything else in the phone’s time', () => {
   const stamp = '2026-09-06T02:05:00Z'; // tests run on a phone set to UTC
   expect(financeDateText(stamp)).toBe('5 sept. 2026, 10:05 p.\u00a0m.');
   expect(dateText(stamp)).toBe('6 sept. 2026, 2:05 a.\u00a0m.');

@@ -2,31 +2,31 @@ import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { instantOf, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
 /**
- * How the driver's screens write money and dates. They differ on purpose: what an account holds shows
- * a missing figure as missing, a sum of work done shows it as nothing.
+ * How the driver's screens write money and dates. The formats differ on purpose: an account shows a
+ * missing figure as missing, while a sum of work done shows it as zero.
  */
 
 export const isNumber = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value);
 
-/** "−$12.50", and "—" for what isn't a number. */
+/** Formats dollars as "−$12.50", or as "—" if the value isn't a number. */
 export function financeUsdText(value: unknown): string {
   if (!isNumber(value)) return '—';
   const amount = Math.abs(value).toFixed(2);
   return `${value < 0 && Number(amount) > 0 ? '−' : ''}$${amount}`;
 }
 
-/** "12.50", and "0.00" for what isn't there. */
+/** "12.50", or "0.00" if there is no value. */
 export const amountText = (value: unknown) => (Number(value) || 0).toFixed(2);
 
-/** "$12.50", and "$0.00" for what isn't there. */
+/** "$12.50", or "$0.00" if there is no value. */
 export const usdText = (value: unknown) => `$${amountText(value)}`;
 
-/** "1.234,50", with a third decimal where there is one; "—" for what isn't a number. */
+/** "1.234,50", with a third decimal if there is one, or "—" if the value isn't a number. */
 export const bolivarsText = (value: unknown) =>
   isNumber(value) ? venezuelanNumber(value, 3).replace(/0$/, '') : '—';
 
-/** "Bs. 36,50", or that there is no rate. */
+/** "BCV Bs. 36,50", or a text that says that there is no rate. */
 export const rateText = (rate: unknown, before = 'BCV Bs. ') =>
   rate ? before + bolivarsText(rate) : 'Tasa BCV no disponible';
 
@@ -39,7 +39,7 @@ export function durationText(minutes: unknown): string {
 
 const UNKNOWN_TIME = 'Sin registro';
 
-/** A date whose UTC fields show what the phone's own clock shows. */
+/** A date whose UTC fields hold the phone's local time. */
 const phoneClock = (instant: number) =>
   new Date(instant - new Date(instant).getTimezoneOffset() * 60_000);
 
@@ -50,7 +50,7 @@ const written = (stamp: Stamp, clock: typeof phoneClock, write: (time: Date) => 
   return Number.isNaN(instant) ? UNKNOWN_TIME : write(clock(instant));
 };
 
-// As the es-VE locale writes them; the blank inside "p. m." doesn't break.
+// Written as in the es-VE locale, with a non-breaking space in "p. m.".
 const hour = (time: Date) => {
   const hours = time.getUTCHours();
   const minutes = String(time.getUTCMinutes()).padStart(2, '0');
@@ -64,7 +64,7 @@ const numeric = (time: Date) =>
 /** "5 ene. 2026, 2:30 p. m." by the phone's clock. */
 export const dateText = (stamp: Stamp) => written(stamp, phoneClock, medium);
 
-/** The same by Venezuela's clock, wherever the phone is: money is booked there. */
+/** The same in Venezuelan time, wherever the phone is, since money is booked there. */
 export const financeDateText = (stamp: Stamp) => written(stamp, venezuelaClock, medium);
 
 /** "5/1/2026" by the phone's clock. */

@@ -3,7 +3,7 @@ import type { ImageSourcePropType } from 'react-native';
 export interface ReputationLevel {
   key: string;
   label: string;
-  /** The commission of its drivers. */
+  /** The commission that its drivers pay, in percent. */
   percent: number;
   minTrips: number;
   minScore: number;
@@ -60,7 +60,7 @@ export interface LevelHint {
   percent?: number | string | null;
 }
 
-/** The level that the service means: by its key, else by its name, else by its commission. */
+/** Finds a level by its key, or else by its name, or else by its commission. */
 export function getKeltoReputationLevel({ key, label, percent }: LevelHint): ReputationLevel {
   const find = (isIt: (level: ReputationLevel) => boolean) => KELTO_REPUTATION_LEVELS.find(isIt);
   const named =
@@ -70,7 +70,7 @@ export function getKeltoReputationLevel({ key, label, percent }: LevelHint): Rep
 
   const commission = percent == null ? NaN : Number(percent);
   const byCommission = KELTO_REPUTATION_LEVELS.filter((level) => commission <= level.percent);
-  // Above the second level's commission everybody is at the beginning, also at 25 %.
+  // Any commission above the second level's means the first level, even one above 20 %.
   return Number.isFinite(commission) ? (byCommission.at(-1) ?? START) : START;
 }
 
@@ -80,7 +80,7 @@ export const keltoLevelName = (
   label?: LevelHint['label'],
 ) => getKeltoReputationLevel({ key, label, percent }).label;
 
-/** "expérto " and "EXPERTO" are one. */
+/** Makes "expérto " and "EXPERTO" the same. */
 const normalizeLabel = (value: unknown) =>
   String(value || '')
     .normalize('NFD')

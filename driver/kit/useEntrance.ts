@@ -3,7 +3,10 @@ import { Animated, Easing } from 'react-native';
 
 import { useReduceMotionAnswer } from '@/core/ui/useReduceMotion';
 
-/** An animated value that goes from 0 to 1 when something comes up; at once for who wants less movement. */
+/**
+ * An animated value that goes from 0 to 1 when a component appears. For users who want reduced
+ * motion, it is 1 at once.
+ */
 export function useEntrance(
   durationMs: number,
   { delayMs = 0, curve = Easing.cubic } = {},

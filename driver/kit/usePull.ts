@@ -1,6 +1,9 @@
 import { useState } from 'react';
 
-/** For a `RefreshControl` over answers that are also polled: only a hand that pulled sees the wheel. */
+/**
+ * The props of a `RefreshControl` for data that is also polled. The spinner shows only if the user
+ * has pulled.
+ */
 export function usePull(refreshing: boolean, onRefresh: () => void) {
   const [isPulled, setIsPulled] = useState(false);
   const [wasRefreshing, setWasRefreshing] = useState(refreshing);

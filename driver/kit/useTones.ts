@@ -5,5 +5,5 @@ const DARK = { good: '#4FD89A', attention: '#FFC14D', bad: '#FF9B9B', info: '#85
 
 export type Tone = keyof typeof LIGHT;
 
-/** Words that mean something by their colour, dark enough to be read in the sun. */
+/** Text colours that carry a meaning, with enough contrast to be read in the sun. */
 export const useTones = (): Record<Tone, string> => (useKeltoDriverTheme().isDark ? DARK : LIGHT);
