@@ -31,11 +31,11 @@ interface MarkerProps {
 interface PolylineProps {
   coordinates?: readonly LoosePoint[];
   strokeWidth?: number;
-  /** "#2563EB", or with the alpha first. */
+  /** Like "#2563EB", or with the alpha first: "#802563EB". */
   strokeColor?: string;
 }
 
-/** Both draw nothing themselves: the map reads what they say. */
+/** These two components draw nothing themselves: the map reads their props. */
 export const Marker: (props: MarkerProps) => ReactNode = () => null;
 export const Polyline: (props: PolylineProps) => ReactNode = () => null;
 
@@ -122,7 +122,7 @@ function contentOf(children: ReactNode): Content {
   return content;
 }
 
-/** What the map refuses is left out: the rest is still worth seeing. */
+/** Draws the lines and markers, and leaves out any that the map refuses. */
 async function draw(map: MapController, { markers, lines }: Content, isNewest: () => boolean) {
   const attempt = async (step: () => Promise<unknown>) => {
     if (isNewest()) await step().catch(() => undefined);

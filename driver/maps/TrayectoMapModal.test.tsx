@@ -38,7 +38,7 @@ const open = (changes: Partial<Trayecto> = {}) =>
     </KeltoDriverThemeProvider>,
   );
 
-test('the whole line is shown between its named ends', async () => {
+test('the map shows the whole line, with a named marker at each end', async () => {
   open();
   await waitFor(() => expect(mapControls.markers()).toHaveLength(2));
   expect(mapControls.markers().map(({ title, zIndex }) => [title, zIndex])).toEqual([
@@ -53,7 +53,7 @@ test('the whole line is shown between its named ends', async () => {
   screen.getByText('12.3 km aprox. · 3 unidades activas ahora');
 });
 
-test('without a line it says so, and still what is known', async () => {
+test('a trayecto without a line says so, and still shows what is known', async () => {
   open({ polyline: encodePolyline(line.slice(1)), approximateDistanceKm: undefined });
   screen.getByText('Este trayecto aún no tiene línea');
   screen.getByText('3 unidades activas ahora');

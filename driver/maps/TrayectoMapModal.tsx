@@ -14,7 +14,7 @@ import { decodePolyline, trayectoRegion } from '@/driver/dispatch/trayectos/line
 import { type Trayecto, trayectoDisplayEndpoints } from '@/driver/dispatch/trayectos/trayectos';
 
 export interface TrayectoMapProps {
-  /** All of the line, with some room round it. */
+  /** The region that shows the whole line, with some room around it. */
   region: Region;
   line: Coordinates[];
   origin: string;
@@ -22,16 +22,16 @@ export interface TrayectoMapProps {
 }
 
 interface Props {
-  /** The map of phones or the one of browsers. It is loaded when it is first shown. */
+  /** The map for phones or for browsers, which is loaded when it's first shown. */
   Map: ComponentType<TrayectoMapProps>;
   open: boolean;
   trayecto: Trayecto | null;
-  /** Units that work on it now. */
+  /** How many units work on the trayecto now. */
   activeUnits: number;
   onClose: () => void;
 }
 
-/** A trayecto's authorised line on the map, before it is chosen. */
+/** Shows a trayecto's line on the map, before the driver chooses it. */
 export function TrayectoMapModal({ Map, open, trayecto, activeUnits, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   const line = useMemo(() => decodePolyline(trayecto?.polyline), [trayecto?.polyline]);

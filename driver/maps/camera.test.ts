@@ -16,7 +16,7 @@ test.each([
   expect(cameraOf({ ...center, ...spans })).toEqual({ target: center, zoom, bearing: 0, tilt: 0 });
 });
 
-test('a place is two numbers, also as text', () => {
+test('coordinates may be numbers or text', () => {
   expect(validCoordinate({ latitude: '10.5', longitude: -66 })).toBe(true);
   expect(validCoordinate({ latitude: 10.5 })).toBe(false);
   expect(cameraOf({ latitude: NaN, longitude: 1 })).toBeUndefined();
@@ -29,6 +29,6 @@ test.each([
   ['#abc', 0xff2563eb],
   ['##b6f000', 0xff2563eb],
   [undefined, 0xff2563eb],
-])('the colour %s', (text, argb) => {
+])('the colour %s becomes %d', (text, argb) => {
   expect(argbFromHex(text)).toBe(argb);
 });

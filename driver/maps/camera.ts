@@ -2,7 +2,7 @@ import type { CameraPosition } from '@/device/map/types';
 
 type Loose = number | string;
 
-/** Points come from old records and from text. */
+/** A point whose coordinates may be text, as in old records. */
 export interface LoosePoint {
   latitude: Loose;
   longitude: Loose;
@@ -27,7 +27,7 @@ export const toCoordinate = ({ latitude, longitude }: LoosePoint) => ({
   longitude: Number(longitude),
 });
 
-/** The zoom that shows so many degrees. */
+/** The zoom level at which the map shows this many degrees. */
 export function zoomFromDelta(span: number | undefined): number {
   const degrees = Math.max(LEAST_SPAN, span || USUAL_SPAN);
   return Math.min(20, Math.max(8, Math.round(Math.log2(360 / degrees)) - 1));
@@ -47,7 +47,9 @@ export function cameraOf(region: LooseRegion | undefined): CameraPosition | unde
 
 const BLUE = 0xff2563eb;
 
-/** "#2563EB", or with the alpha first: "#802563EB". What is no colour is blue. */
+/**
+ * Reads a colour like "#2563EB", or with the alpha first: "#802563EB". Anything else becomes blue.
+ */
 export function argbFromHex(color: string | undefined): number {
   const digits = (color || '').replace('#', '').trim();
   if (/^[0-9a-f]{6}$/i.test(digits)) return Number.parseInt(`ff${digits}`, 16);

@@ -21,7 +21,7 @@ test.each([
   [{ latitude: 90.0001, longitude: 1 }, false],
   [{ latitude: '9' as unknown as number, longitude: 1 }, false],
   [undefined, false],
-])('%j is a place: %s', (point, isValid) => {
+])('%j is a valid position: %s', (point, isValid) => {
   expect(validDriverPoint(point)).toBe(isValid);
 });
 
@@ -42,7 +42,7 @@ test.each([
   expect(operationZoom(previous, here, [here, north(pickup)], next)).toBe(zoom);
 });
 
-test('the zoom stays without a position', () => {
+test('without a position, the zoom stays the same', () => {
   expect(operationZoom(17, null, [north(9000)], north(10))).toBe(17);
 });
 
@@ -67,7 +67,7 @@ test.each([
   expect(reliableBearing(77, here, { ...north(meters), ...reading })).toBeCloseTo(bearing);
 });
 
-test('a line is as far as its nearest sound segment', () => {
+test('the distance to a line is the distance to its nearest valid segment', () => {
   const line = [
     { ...north(100), longitude: -63.19 },
     { ...north(100), longitude: -63.17 },
@@ -87,10 +87,13 @@ test.each([
   [16, 800, 0.4, 45, 9.7509, -63.1766],
   [16, 800, 0.9, 0, 9.7551295, -63.1766],
   [16, -5, 0.6, 0, 9.7509, -63.1766],
-])('zoom %d, height %d, anchor %s, heading %d', (zoom, height, anchor, heading, lat, lng) => {
-  const point = { latitude: 9.7509, longitude: -63.1766 };
-  const center = anchoredCenter(point, zoom, height, anchor, heading);
-  expect(center.latitude).toBeCloseTo(lat, 6);
-  expect(center.longitude).toBeCloseTo(lng, 6);
-  expect(distanceMeters(point, center)).toBeLessThan(600);
-});
+])(
+  'the centre for zoom %d, height %d, anchor %s and heading %d',
+  (zoom, height, anchor, heading, lat, lng) => {
+    const point = { latitude: 9.7509, longitude: -63.1766 };
+    const center = anchoredCenter(point, zoom, height, anchor, heading);
+    expect(center.latitude).toBeCloseTo(lat, 6);
+    expect(center.longitude).toBeCloseTo(lng, 6);
+    expect(distanceMeters(point, center)).toBeLessThan(600);
+  },
+);

@@ -1,7 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
 import { haversineKm } from '@/driver/dispatch/trayectos/lines';
 
-/** A position with what the phone could measure beside it. */
+/** A position, with heading and speed if the phone could measure them. */
 export interface Reading extends Coordinates {
   /** Degrees clockwise from north. */
   heading?: number | null;
@@ -10,7 +10,7 @@ export interface Reading extends Coordinates {
 }
 
 export const DEFAULT_OPERATION_ZOOM = 13;
-/** A map that returns by itself does so after this long without a touch. */
+/** How long after the last touch a map returns to the vehicle by itself. */
 export const RECENTER_IDLE_MS = 8000;
 
 const NEAR_ZOOM = 15;
@@ -19,10 +19,10 @@ const EARTH_METERS = 6_371_000;
 const RADIANS = Math.PI / 180;
 const MOVING = 1.5;
 const STANDING = 0.8;
-/** Two fixes this far apart tell a direction. */
+/** How far apart two fixes must be to show a direction. */
 export const BEARING_STEP_METERS = 18;
 
-/** Phones without a position report 0, 0. */
+/** Rejects 0, 0 as well, which phones report when they have no position. */
 export function validDriverPoint<P extends Coordinates>(point: P | null | undefined): point is P {
   if (!point) return false;
   const { latitude, longitude } = point;
@@ -61,7 +61,10 @@ export function distanceToPolyline(
   return nearest;
 }
 
-/** Close to the next stop, wide for a far passenger. Each holds a little longer than it takes to begin. */
+/**
+ * Zooms in near the next stop, and out for a passenger who is far away. A zoom begins at a closer
+ * limit than it ends, so that it doesn't keep switching.
+ */
 export function operationZoom(
   previous: number,
   location: Coordinates | null | undefined,
@@ -81,7 +84,10 @@ export function operationZoom(
 const isHeading = (value: number | null | undefined): value is number =>
   typeof value === 'number' && value >= 0 && value < 360;
 
-/** Satellites tell a direction only while the vehicle moves. */
+/**
+ * Keeps the previous heading unless the vehicle moves, since satellites give no reliable one while
+ * it stands.
+ */
 export const keepHeading = (
   previous: number,
   heading: number | null | undefined,
@@ -96,7 +102,10 @@ export function travelBearing(from: Coordinates, to: Coordinates): number {
   return (Math.atan2(east, north) / RADIANS + 360) % 360;
 }
 
-/** A vehicle that stands keeps its direction, however its position wobbles. */
+/**
+ * The direction of a vehicle. While it stands, it keeps the previous one, however its position
+ * wobbles.
+ */
 export function reliableBearing(
   previous: number,
   reference: Coordinates | null | undefined,
@@ -118,8 +127,8 @@ const clamp = (value: number, least: number, most: number) =>
   Math.min(most, Math.max(least, value));
 
 /**
- * The middle of a map on which the point stands at `anchor` of its height, counted from the top, so
- * that more of the road ahead is seen.
+ * The centre of a map that shows `point` at `anchor` of its height, counted from the top, so that
+ * more of the road ahead is visible.
  */
 export function anchoredCenter(
   point: Coordinates,
