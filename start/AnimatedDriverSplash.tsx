@@ -14,7 +14,7 @@ interface Props {
   onFinish: () => void;
 }
 
-/** Takes over from the system's start picture and lifts once the first screen may be seen. */
+/** Replaces the system's splash screen, and fades out once the first screen is ready. */
 export function AnimatedDriverSplash({ appReady, onFinish }: Props) {
   const { width } = useWindowDimensions();
   const reduceMotion = useReduceMotionAnswer();

@@ -11,7 +11,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { KeltoPlayUpdateGate } from './KeltoPlayUpdateGate';
 
-// Without a screen nobody measures the insets, and the real provider waits for them.
+// Tests have no screen whose insets could be measured, and the real provider waits for them.
 jest.mock(
   'react-native-safe-area-context',
   () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
@@ -41,7 +41,7 @@ async function start(minimumBuild: number) {
 
 const back = () => fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose');
 
-test('an optional update can be put off, with the button or with the way back', async () => {
+test('an optional update can be put off with the back button', async () => {
   await start(39);
   expect(screen.getByText('Nueva versión de Kelto')).toBeTruthy();
   back();

@@ -13,7 +13,7 @@ import { links } from '@/device/links';
 
 import { checkForUpdate, putOffUpdate, type UpdatePrompt } from './playUpdate';
 
-/** Offers a newer build of the store; a required one can't be put off. */
+/** Offers a newer build from the store. A required one can't be put off. */
 export function KeltoPlayUpdateGate({ enabled }: { enabled: boolean }) {
   const [prompt, setPrompt] = useState<UpdatePrompt | null>(null);
 

@@ -28,7 +28,7 @@ beforeEach(() => {
   motionControls.setReduced(true);
 });
 
-/** Says where the user is. */
+/** Shows the current path. */
 const Place = () => <Text>{usePathname()}</Text>;
 
 function startApp(location: string, screens = {}) {
@@ -39,12 +39,12 @@ function startApp(location: string, screens = {}) {
   render(<ExpoRoot context={getMockContext(routes)} location={location} />);
 }
 
-/** Long enough for the device to tell what it has stored. */
+/** Waits long enough for the app to read what the device has stored. */
 const settle = () => act(() => new Promise((resolve) => void setTimeout(resolve, 400)));
 const isCovered = () => screen.UNSAFE_queryByType(AnimatedDriverSplash) !== null;
 const lifts = () => waitFor(() => expect(isCovered()).toBe(false));
 
-test('the start picture lifts over a whole mode screen, and then the store is asked', async () => {
+test('the splash stays until the mode screen is complete, and then the app looks for updates', async () => {
   const checks = () => service.faults.calls('/app-update');
   const before = checks();
   startApp('/', { index: Index, mode: ModeScreen });
@@ -60,7 +60,7 @@ test('the start picture lifts over a whole mode screen, and then the store is as
   await waitFor(() => expect(checks()).toBe(before + 1));
 });
 
-test('the start picture never lifts over the entry', async () => {
+test('the splash stays over the entry, which only redirects', async () => {
   startApp('/');
   await settle();
   layOut();
@@ -70,9 +70,9 @@ test('the start picture never lifts over the entry', async () => {
 });
 
 test.each([
-  ['are waited for', null],
-  ['hold nobody when they can’t be had', new Error('No such file')],
-])('the app’s letters %s', async (_name, problem) => {
+  ['waits for the fonts', null],
+  ['doesn’t wait for fonts that can’t be loaded', new Error('No such file')],
+])('the splash %s', async (_name, problem) => {
   fonts(false, problem);
   startApp('/login');
   await settle();
@@ -80,7 +80,7 @@ test.each([
   expect(isCovered()).toBe(problem === null);
 });
 
-test('where movement is welcome the start picture takes its time', async () => {
+test('without reduced motion, the splash stays a moment longer', async () => {
   motionControls.setReduced(false);
   startApp('/login');
   await settle();
@@ -94,7 +94,7 @@ test('a link to a driver’s screen leads a signed-out user to the entry', async
   await screen.findByText('/');
 });
 
-test('no screen of an ended session comes alive under the next account', async () => {
+test('the screens of an ended session don’t start working for the next account', async () => {
   const alive = new Set<string>();
   let session: ReturnType<typeof useAuth>;
   const worker = (name: string) =>
@@ -125,7 +125,7 @@ test('no screen of an ended session comes alive under the next account', async (
   expect([...alive]).toEqual([]);
 });
 
-test('the back button asks once before it leaves the app, and only where nothing is behind', async () => {
+test('the back button asks once before it closes the app, and only on root screens', async () => {
   startApp('/login');
   await screen.findByText('/login');
   expect(backButtonControls.press()).toBe(false);
@@ -144,7 +144,7 @@ test('the back button asks once before it leaves the app, and only where nothing
   await waitFor(() => expect(backButtonControls.exits()).toBe(1));
 });
 
-test('a screen that fails to draw leaves a way to try again', async () => {
+test('a screen that fails to render offers another try', async () => {
   const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
   let isBroken = true;
   startApp('/login', {

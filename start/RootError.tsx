@@ -4,8 +4,8 @@ import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import { fonts } from '@/core/theme/driverTheme';
 
 /**
- * Shown when something fails to draw that no screen's own error page has caught. It stands on its own,
- * without theme or session, and belongs to neither mode.
+ * Shown when rendering fails and no screen's own error page has caught it. It needs neither the
+ * theme nor the session, and belongs to neither mode.
  */
 export function RootError({ retry }: Pick<ErrorBoundaryProps, 'retry'>) {
   return (

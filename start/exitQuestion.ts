@@ -13,7 +13,9 @@ const ROOT_SCREENS = new Set([
   'passenger/profile',
 ]);
 
-/** Screens with nothing behind them: the back button asks before it leaves the app. */
+/**
+ * Whether no screen is behind this one, so that the back button must ask before it closes the app.
+ */
 export function isExitRootScreen(path: string): boolean {
   const segments = path.split('/').filter((segment) => segment && !/^\(.*\)$/.test(segment));
   if (segments.at(-1) === 'index') segments.pop();
@@ -22,7 +24,7 @@ export function isExitRootScreen(path: string): boolean {
 
 export function useExitQuestion(path: string): void {
   useEffect(() => {
-    // Register again for each path: handlers registered later are asked first.
+    // Register again for each path, since the handler that was registered last is called first.
     if (!isExitRootScreen(path)) return;
     let isAsking = false;
     return backButton.onPress(() => {

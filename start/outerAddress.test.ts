@@ -9,6 +9,6 @@ test.each([
   [`${PLANNER}&destinationMapLabel=Hospital%20Central&%E0%A4%A=x`, PLANNER],
   ['/driver/unit/u1/operation?zoneName=AVISO', '/driver/unit/u1/operation'],
   ['/passenger/routes?planner=1&q=AVISO%20KELTO', '/passenger/routes?planner=1'],
-])('of the link %s the app opens %s', (link, address) => {
+])('the link %s opens %s', (link, address) => {
   expect(withoutWords(link)).toBe(address);
 });

@@ -1,11 +1,14 @@
 import { hasScreen } from '@/device/page';
 
-/** What the app's own screens write into an address for each other: names, prices, notices, typed words. */
+/**
+ * The parameters in which the app's own screens pass texts to each other, such as names, prices and
+ * notices.
+ */
 const WORDS = /Label$|Name$|^(quickUnitCode|directions|refund|q)$/;
 
 /**
- * Anybody can write a link, and its words would stand in the app as if Kelto said them. A link chooses by ids
- * and points alone, and the screens ask the service for the names.
+ * Removes all texts from a link. Anybody can write one, and its texts would appear in the app as if
+ * Kelto had written them. Ids and coordinates stay, and the screens ask the service for the names.
  */
 export function withoutWords(address: string): string {
   const [path = '', ...rest] = address.split('?');
@@ -20,15 +23,16 @@ function nameIn(pair: string): string {
   try {
     return decodeURIComponent(pair.split('=')[0] ?? '');
   } catch {
-    // The app writes no such names: the pair is removed like one that holds words.
+    // The app never writes names that can't be decoded, so remove the pair as if it held a text.
     return 'Name';
   }
 }
 
-/** Asked by the router about each address that the phone's system hands in. */
+/** The router calls this for each address that the phone's system passes in. */
 export const redirectSystemPath = ({ path }: { path: string }): string => withoutWords(path);
 
-// In a browser the address from outside is the page's own. The first screen is drawn only after this.
+// In a browser, the address from outside is the page's own. Clean it here, before the first screen
+// is drawn.
 if (hasScreen) {
   const address = withoutWords(location.href);
   if (address !== location.href) history.replaceState(history.state, '', address);

@@ -37,7 +37,7 @@ test.each<[object, boolean | null]>([
   [{ latestBuild: 'new' }, null],
   [{ latestBuild: -41 }, null],
   [{ packageName: 've.other.app' }, null],
-])('build 40 and the answer %j: required %j', (android, required) => {
+])('with the answer %j, the update from build 40 is required: %j', (android, required) => {
   const prompt = promptFor(answer(android) as AppUpdateInfo, 40);
   expect(prompt && prompt.required).toBe(required);
 });
@@ -47,7 +47,7 @@ test('a message of the service is cut to 240 characters', () => {
   expect(promptFor(info, 40)?.message).toBe('m'.repeat(240));
 });
 
-test('an optional update that was put off comes back after a day, a newer one at once', async () => {
+test('an update that was put off comes back after a day, a newer or required one at once', async () => {
   serviceAnswers({});
   const start = Date.now();
   const now = jest.spyOn(Date, 'now').mockReturnValue(start);
@@ -66,14 +66,14 @@ test('an optional update that was put off comes back after a day, a newer one at
   expect(await check()).toMatchObject({ latestBuild: 41 });
 });
 
-test('an app without a build number asks nothing', async () => {
+test('an app without a build number doesn’t look for updates', async () => {
   const fetched = jest.spyOn(globalThis, 'fetch');
   appInfoControls.set({ buildNumber: null });
   expect(await check()).toBeNull();
   expect(fetched).not.toHaveBeenCalled();
 });
 
-test('an answer that does not come in time, or is no longer wanted, is given up', async () => {
+test('the check is aborted after a time limit, or when it is no longer wanted', async () => {
   jest.useFakeTimers();
   jest.spyOn(globalThis, 'fetch').mockImplementation(
     (_url, options) =>

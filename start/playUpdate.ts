@@ -20,7 +20,7 @@ export interface AppUpdateInfo {
 export interface UpdatePrompt {
   latestBuild: number;
   installedBuild: number;
-  /** The app can't be used any further without the update. */
+  /** Whether the app can no longer be used without the update. */
   required: boolean;
   title: string;
   message: string;
@@ -34,7 +34,7 @@ export function installedAndroidBuild(): number | null {
   return validBuild(appInfo.buildNumber) || null;
 }
 
-/** 0 for everything that is no build number. */
+/** Converts a value to a build number, or to 0 if it isn't one. */
 export function validBuild(value: unknown): number {
   const build = Number(value);
   return Number.isSafeInteger(build) && build >= 0 ? build : 0;

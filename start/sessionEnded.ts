@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { onSessionEnded } from '@/core/session/session';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 
-/** Explains why the sign-in appeared when the session has ended. Waits for the splash to lift. */
+/** Tells the user that their session has ended. Waits until the splash is gone. */
 export function useSessionEndedNotice(isSplashGone: boolean): void {
   const isDue = useRef(false);
   const mayShow = useRef(isSplashGone);

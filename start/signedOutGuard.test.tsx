@@ -13,7 +13,7 @@ function Guarded({ children }: { children: ReactNode }) {
   return children;
 }
 
-test('a signed-out visitor of the application form is led away once, although both send them', async () => {
+test('a signed-out user goes from the application form to the entry, and stays there', async () => {
   const { leadsTo, path } = await openScreen('register', RegisterDriverApplication, {
     neighbours: ['index', 'login'],
     Frame: Guarded,

@@ -24,8 +24,8 @@ interface Screens {
 }
 
 /**
- * Closes the screens below the one in front when an account leaves: under the next account they would come alive,
- * and work for it. The screen in front is led away by its own guard.
+ * When an account signs out, closes the screens behind the one in front. They would otherwise go on
+ * working for the next account. The screen in front has its own guard.
  */
 function useCoveredScreensGo(account: string | null | undefined): void {
   const navigation = useNavigationContainerRef();
@@ -34,7 +34,7 @@ function useCoveredScreensGo(account: string | null | undefined): void {
     const hasLeft = Boolean(last.current) && account !== last.current;
     last.current = account;
     if (!hasLeft) return;
-    // The router keeps all screens of the app in a slot of its own.
+    // The router keeps all screens of the app in the state of its first route.
     const screens = navigation.getRootState()?.routes[0]?.state as Screens | undefined;
     const front = screens?.routes.at(-1);
     if (!screens || !front || screens.routes.length < 2) return;

@@ -7,7 +7,7 @@ import { Press } from '@/core/ui/Press';
 
 interface Props {
   selected: number;
-  /** A mode is being entered: the arrows are disabled, the dots aren't. */
+  /** Whether a mode is being entered. This disables the arrows, but not the dots. */
   isBusy: boolean;
   select: (index: number) => void;
 }

@@ -16,7 +16,7 @@ interface Props {
   isDark: boolean;
   /** The mode that is being entered, on either card. */
   busy: PreferredMode | null;
-  /** The card in front. Only its button can be focused. */
+  /** Whether this is the card in front. Only its button can be focused. */
   isCurrent: boolean;
   artworkHeight: number;
   artworkWidth: number;
@@ -227,8 +227,8 @@ const styles = StyleSheet.create({
     borderRadius: 14,
   },
   badgeText: { fontFamily: fonts.black, fontSize: 10.5, letterSpacing: 1 },
-  // The padding keeps the light backing smaller than the picture, or its edge would show. In browsers letters may
-  // grow without a limit: then the picture shrinks.
+  // The padding keeps the light backing smaller than the picture, so that its edge doesn't show. In
+  // browsers, text can grow without a limit, so the picture must be able to shrink.
   artwork: { flexShrink: 1, minHeight: 0, padding: 2 },
   backing: {
     flex: 1,

@@ -31,7 +31,7 @@ async function openMode(email?: string) {
 
 const press = (label: string) => fireEvent.press(screen.getByLabelText(label));
 
-test('signed out, the chosen card opens its sign-in and is remembered', async () => {
+test('a signed-out user’s choice opens its sign-in and is remembered', async () => {
   const { leadsTo } = await openMode();
   expect(screen.queryByText('Volver a mi modalidad')).toBeNull();
   press('Siguiente modo');
@@ -40,7 +40,7 @@ test('signed out, the chosen card opens its sign-in and is remembered', async ()
   expect(await getPreferredMode()).toBe('driver');
 });
 
-test('a driver at work stays one until the workday is over', async () => {
+test('a driver can’t switch to passenger mode until the workday is over', async () => {
   const { world } = service;
   const unit = world.units.get('unidad-mixta')!;
   startUnit(world, unit, unit.routeId!, { lat: 9.74, lng: -63.18 });
@@ -61,7 +61,7 @@ test('a driver at work stays one until the workday is over', async () => {
   expect(await getPreferredMode()).toBe('passenger');
 });
 
-test('the way back asks nothing, not even a driver at work', async () => {
+test('returning to the previous mode is never blocked, not even for a driver at work', async () => {
   const unit = service.world.units.get('unidad-mixta')!;
   startUnit(service.world, unit, unit.routeId!, { lat: 9.74, lng: -63.18 });
   await setPreferredMode('passenger');
@@ -70,7 +70,7 @@ test('the way back asks nothing, not even a driver at work', async () => {
   await leadsTo('/passenger');
 });
 
-test('an old driver-only account is refused before anything is asked', async () => {
+test('an old driver-only account is refused without asking the service', async () => {
   await openMode('conductor@example.com');
   const before = service.faults.calls('/driver/me');
   press('Elegir modo pasajero');
@@ -78,11 +78,11 @@ test('an old driver-only account is refused before anything is asked', async () 
   expect(service.faults.calls('/driver/me')).toBe(before);
 });
 
-describe('the start picture', () => {
+describe('the splash', () => {
   const artwork = (name: string) => screen.getByLabelText(name, { includeHiddenElements: true });
   const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
 
-  test('lifts when both pictures are settled, and covers the next visit again', async () => {
+  test('lifts once both pictures have loaded or failed, and covers the next visit again', async () => {
     const warn = jest.spyOn(console, 'warn').mockReturnValue();
     const { leadsTo } = await openMode();
     fireEvent(artwork('Pasajero Kelto'), 'load');
@@ -104,7 +104,7 @@ describe('the start picture', () => {
     expect(entry.reportReady).toHaveBeenLastCalledWith(false);
   });
 
-  test('does not wait for long for one that says nothing', async () => {
+  test('doesn’t wait long for a picture that neither loads nor fails', async () => {
     await openMode();
     fireEvent(artwork('Pasajero Kelto'), 'load');
     await pause(1000);

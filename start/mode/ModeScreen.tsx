@@ -203,13 +203,13 @@ const sheet = createThemedStyleSheet((colors) => ({
     textAlign: 'center',
     color: colors.muted,
   },
-  // Up to the screen's edges, where the other card is cut off.
+  // Reaches the edges of the screen, where the other card is cut off.
   stage: {
     marginHorizontal: -MARGIN,
     overflow: 'hidden',
     userSelect: 'none',
-    // Leaves sideways moves to the carousel. Otherwise browsers hold the last one back and deliver it into the
-    // next touch.
+    // Leave horizontal moves to the carousel. Otherwise, browsers hold back the last move and
+    // deliver it with the next touch.
     ...({ touchAction: 'pan-y' } as object),
   },
   floor: {

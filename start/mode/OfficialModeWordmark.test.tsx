@@ -8,7 +8,7 @@ afterEach(() => jest.useRealTimers());
 const view = () => screen.getByLabelText('Kelto').type;
 const wait = (ms: number) => act(() => jest.advanceTimersByTime(ms));
 
-test('a picture that neither loads nor fails gives way to the plain view', () => {
+test('a picture that neither loads nor fails is replaced by the plain view', () => {
   render(<OfficialModeWordmark dark={false} />);
   const first = view();
   wait(1799);

@@ -10,10 +10,16 @@ const PICTURES = {
 };
 const LONGEST_WAIT_MS = 1800;
 
-/** How the wordmark is drawn: from the app's package, by the caching view, or by the plain one as the last try. */
+/**
+ * How the wordmark is drawn: 0 from the app's package, 1 by the caching image view, 2 by the plain
+ * one as a last resort.
+ */
 type Stage = 0 | 1 | 2;
 
-/** Some phones neither load a picture nor report a failure: then the next source is tried. */
+/**
+ * Shows the wordmark. Some phones neither load a picture nor report a failure, so the next source
+ * is tried after a while.
+ */
 export function OfficialModeWordmark({ dark }: { dark: boolean }) {
   const native = packageImage.source(`kelto_wordmark_mode_${dark ? 'dark' : 'light'}_native`);
   const [stage, setStage] = useState<Stage>(native ? 0 : 1);

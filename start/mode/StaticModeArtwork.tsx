@@ -24,7 +24,7 @@ const firstFrom = (mode: PreferredMode, index: number) =>
 interface Props {
   mode: PreferredMode;
   height: number;
-  /** The picture shows, or none of the sources could be loaded. */
+  /** Called when the picture shows, or when none of its sources could be loaded. */
   onReady: (mode: PreferredMode) => void;
 }
 

@@ -1,6 +1,7 @@
 /**
- * Browsers fetch a screen's script when it is first opened, and show nothing until it is there: whoever
- * calls this first leaves the old screen in front meanwhile. On phones all screens are there already.
+ * Loads the script of the screen at `address`, so that the old screen can stay in front until then.
+ * Otherwise, browsers load it when the screen opens, and show nothing in the meantime. On phones
+ * all screens are there already.
  */
 export async function fetchScreens(address: string): Promise<void> {
   const { ctx } = await import('expo-router/_ctx');

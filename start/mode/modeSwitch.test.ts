@@ -40,7 +40,7 @@ async function runTask(taskName: string) {
   await backgroundLocation.start(taskName, { intervalMs: 8000, distanceMeters: 15, notice });
 }
 
-test('a unit keeps its driver from the start of the workday to its end', async () => {
+test('a driver can’t switch mode from the start of the workday to its end', async () => {
   const { world } = service;
   const unit = world.units.get('unidad-mixta')!;
   await assertDriverCanSwitch(both);
@@ -58,13 +58,13 @@ test.each([
   ['{"units":[{"status":"OFFLINE","activeSession":{"status":"ONGOING"}}]}', true],
   ['{"units":[{"activeSession":null},null]}', false],
   ['{"units":"none"}', false],
-])('with %s the driver is held: %s', async (body, isHeld) => {
+])('with the answer %s, the driver is kept from switching: %s', async (body, isHeld) => {
   service.faults.next('/driver/me', { body });
   const test = expect(assertDriverCanSwitch(both));
   await (isHeld ? test.rejects.toThrow(UNIT) : test.resolves.toBeUndefined());
 });
 
-test('a ride keeps its passenger until it is over', async () => {
+test('a passenger can’t switch mode until the ride is over', async () => {
   const ride = createRide(service.world, both.id, sampleRide());
   await expect(assertPassengerCanSwitch(both)).rejects.toThrow(RIDE);
   cancelRide(service.world, ride, 'Cambio de planes');
@@ -78,14 +78,17 @@ test.each<[string, Fault, Fault | null, string | null]>([
   ['a session that is over', REFUSED, REFUSED, null],
   ['a session that had to be renewed', REFUSED, null, 'Tu sesión se actualizó.'],
   ['a service in trouble', { status: 500, message: 'Hoy no.' }, null, 'Hoy no.'],
-])('%s: the answer decides about the passenger', async (_name, fault, renewal, problem) => {
-  service.faults.next('/client/ride-requests/active', fault);
-  if (renewal) service.faults.next('/auth/refresh', renewal);
-  const test = expect(assertPassengerCanSwitch(both));
-  await (problem ? test.rejects.toThrow(problem) : test.resolves.toBeUndefined());
-});
+])(
+  'a passenger switches mode, and the service reports %s',
+  async (_name, fault, renewal, problem) => {
+    service.faults.next('/client/ride-requests/active', fault);
+    if (renewal) service.faults.next('/auth/refresh', renewal);
+    const test = expect(assertPassengerCanSwitch(both));
+    await (problem ? test.rejects.toThrow(problem) : test.resolves.toBeUndefined());
+  },
+);
 
-test('a running position task holds any account, and its other side is not asked for', async () => {
+test('a running location task blocks the switch, even for an account without that mode', async () => {
   const waiting = { id: '1', role: 'DRIVER', status: 'PENDING' } as const;
   const passenger = { id: '2', role: 'CLIENT', status: 'ACTIVE' } as const;
   const asked = () =>

@@ -7,8 +7,9 @@ import { backgroundLocation } from '@/device/background-location';
 import type { SessionUser } from '@/domain/session';
 
 /**
- * A mode can't be left while it still has live work. Each test ends quietly when the switch may go on,
- * and else fails with the text for the user. Nothing is stopped here: that is for the user to do.
+ * A mode can't be left while it still has live work. Each of these checks resolves if the switch
+ * may go on, and otherwise rejects with a text for the user. They stop nothing: that is up to the
+ * user.
  */
 
 export const SWITCH_BLOCKING_UNIT_STATUSES = new Set([

@@ -5,7 +5,7 @@ interface Room {
   insetBottom: number;
   insetLeft: number;
   insetRight: number;
-  /** The link back to the stored mode takes a line above the carousel. */
+  /** Whether the link back to the stored mode takes up a row above the carousel. */
   hasBackLink: boolean;
 }
 

@@ -4,14 +4,17 @@ import { Animated, PanResponder } from 'react-native';
 const LAST = 1;
 
 interface Options {
-  /** From the middle of one slide to the middle of the next. */
+  /** The distance from the middle of one slide to the middle of the next. */
   stride: number;
-  /** Swipes are ignored. */
+  /** Whether swipes are ignored. */
   isLocked: boolean;
   onSelect: () => void;
 }
 
-/** Two slides on one line. `position` is 0 with the first one in the middle and 1 with the second. */
+/**
+ * A carousel of two slides. `position` is 0 when the first one is in the middle, and 1 when the
+ * second one is.
+ */
 export function useCarousel({ stride, isLocked, onSelect }: Options) {
   const [selected, setSelected] = useState(0);
   const [isHeld, setIsHeld] = useState(false);
@@ -66,7 +69,7 @@ export function useCarousel({ stride, isLocked, onSelect }: Options) {
     selected,
     position,
     select,
-    /** The slides are being dragged: the end of a drag must not press a button. */
+    /** Whether the slides are being dragged. The end of a drag must not press a button. */
     isHeld,
     panHandlers: pan.panHandlers,
   };

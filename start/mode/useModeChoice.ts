@@ -34,7 +34,7 @@ export function useModeChoice() {
       if (user) await leaveOtherMode(user, mode);
       await setPreferredMode(mode);
       const next = user ? homeOf(mode, user) : mode === 'driver' ? '/login' : '/passenger/login';
-      // A script that takes longer goes on loading after the change, and the new screen shows it.
+      // If the script takes longer, change screens anyway and let it finish loading there.
       await within(FETCH_MS, fetchScreens(next)).catch(() => undefined);
       router.replace(next);
     }, 'No pudimos confirmar el cambio de modalidad. Revisa la conexión.');
@@ -46,7 +46,7 @@ export function useModeChoice() {
     error,
     clearError: () => setError(''),
     enter,
-    /** The session and the account's stored mode are known. */
+    /** Whether the session and the account's stored mode are known. */
     isKnown: !loading && stored !== undefined,
     /** Present when a mode is stored. Going back changes nothing, so live work isn't checked. */
     returnToPrevious: user && stored ? () => router.replace(homeOf(stored, user)) : undefined,

@@ -30,7 +30,10 @@ function submit(credential: string, password: string) {
   fireEvent.press(screen.getByLabelText('Entrar a Kelto'));
 }
 
-/** Answers the offer of the fingerprint. Until then the form stays, although the account is signed in already. */
+/**
+ * Answers the offer to turn on fingerprint sign-in. Until then the form stays, although the account
+ * is already signed in.
+ */
 async function answerOffer(answer: string) {
   await waitFor(() => expect(systemAlertControls.shown()?.title).toBe('Activa huella digital'));
   await pause(50);
@@ -41,7 +44,7 @@ async function answerOffer(answer: string) {
 test.each([
   ['   ', 'kelto-demo'],
   ['mixta@example.com', '12345'],
-])('"%s" with "%s" is not worth a request', async (credential, password) => {
+])('the credentials "%s" and "%s" aren’t sent to the service', async (credential, password) => {
   await openLogin();
   const before = service.faults.calls('/auth/login');
   submit(credential, password);
@@ -63,7 +66,7 @@ test.each([
   expect(biometricsControls.prompts()).toEqual([]);
 });
 
-test('a failure stays on the screen, and the next try starts afresh', async () => {
+test('a failed sign-in shows why, and the next try goes through', async () => {
   await openLogin();
   submit('mixta@example.com', 'equivocada');
   await screen.findByText('Correo, teléfono o contraseña incorrectos.');
@@ -75,7 +78,8 @@ test('a failure stays on the screen, and the next try starts afresh', async () =
   await pause(50);
   expect(path()).toBe('/login');
 
-  // The last try has signed the driver in. While their unit is at work nobody else gets in, but they do.
+  // The last try has already signed the driver in. While their unit is at work, only this driver
+  // can sign in.
   const unit = service.world.units.get('unidad-mixta')!;
   startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
   submit('pasajera@example.com', DEMO_PASSWORD);
@@ -84,13 +88,13 @@ test('a failure stays on the screen, and the next try starts afresh', async () =
   await leadsTo('/home');
 });
 
-test('an account that is signed in already never stays on the form', async () => {
+test('a user who is already signed in doesn’t stay on the form', async () => {
   const { signIn } = await openLogin();
   await signIn('mixta@example.com');
   await leadsTo('/home');
 });
 
-test('a locked phone opens with the finger', async () => {
+test('a locked session opens with the fingerprint', async () => {
   await setBiometricLoginEnabled(true);
   biometricsControls.answerNext('user_cancel');
   await openLogin('mixta@example.com');
@@ -105,7 +109,7 @@ test('a locked phone opens with the finger', async () => {
   await leadsTo('/home');
 });
 
-test('while somebody writes, the form is all there is, and comes back whole', async () => {
+test('while the user types, everything but the form is hidden, and comes back afterwards', async () => {
   await openLogin();
   const link = () => screen.queryByText('¿Quieres viajar? Cambiar a pasajero');
   const field = screen.getByPlaceholderText('Contraseña');
@@ -115,14 +119,15 @@ test('while somebody writes, the form is all there is, and comes back whole', as
   act(() => keyboardControls.hide());
   expect(link()).toBeTruthy();
 
-  // A hardware keyboard never reports that it is hidden: only the focus tells that somebody has stopped writing.
+  // A hardware keyboard never reports that it is hidden: only the lost focus shows that the user
+  // has stopped typing.
   fireEvent(field, 'focus');
   fireEvent(field, 'blur');
   expect(link()).toBeNull();
   await waitFor(() => expect(link()).toBeTruthy());
 });
 
-test('a slow press on the button ends where it began', async () => {
+test('the layout doesn’t change during a slow press on the button', async () => {
   await openLogin();
   const field = screen.getByPlaceholderText('Contraseña');
   fireEvent(field, 'focus');

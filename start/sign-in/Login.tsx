@@ -158,7 +158,7 @@ export function Login() {
 
           <View style={styles.feedback}>
             {login.error !== '' && (
-              // Scroll to it: with large letters it may be a screen below the biometric button.
+              // Scroll to the error: with a large font, it may be far below the biometric button.
               <View {...ANNOUNCED_ERROR} onLayout={reveal.scrollToEnd} style={styles.problem}>
                 <Icon name="alert-circle" size={17} color={p.error} />
                 <Text
@@ -227,7 +227,7 @@ const styles = StyleSheet.create({
   mode: {
     fontFamily: fonts.black,
     fontSize: 11,
-    // Balances the space after the last letter, which would push the line to the left.
+    // Balances the spacing after the last letter, which would push the text to the left.
     paddingLeft: 3,
     letterSpacing: 3,
     color: '#B6F000',

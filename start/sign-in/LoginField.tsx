@@ -17,7 +17,7 @@ interface Props extends Omit<TextInputProps, 'onLayout'> {
   onLayout: ViewProps['onLayout'];
 }
 
-/** A field of the driver's sign-in: its label stands inside it. */
+/** A field of the driver's sign-in form, with its label inside. */
 function LoginField({
   label,
   icon,

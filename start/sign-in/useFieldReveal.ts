@@ -70,7 +70,7 @@ export function useFieldReveal() {
         scrolled.current = nativeEvent.contentOffset.y;
       },
     },
-    /** For the buttons of the form: it keeps its layout while one is pressed. */
+    /** The props for the form's buttons. The layout doesn't change while one is pressed. */
     pressProps: {
       onPressIn: () => setIsPressed(true),
       onPressOut: () => setIsPressed(false),

@@ -48,7 +48,10 @@ export function useLogin() {
   return {
     biometrics,
     form,
-    /** The sign-in's failure goes first: it is always newer than a problem that the form still holds. */
+    /**
+     * The sign-in's own error comes first: it is always newer than a problem that the form still
+     * holds.
+     */
     error: error || (problem?.message ?? ''),
     running,
     submit: () => void submit(),
