@@ -6,6 +6,6 @@ test.each([
   ['comes in a little less than two minutes', 113, 1],
   ['comes in nearly two minutes', 115, 2],
   ['comes in nine and a half', 570, 9],
-])('of a vehicle that %s', (_name, seconds, minutes) => {
+])('the minutes shown for a vehicle that %s', (_name, seconds, minutes) => {
   expect(arrivalMinutes(seconds)).toBe(minutes);
 });

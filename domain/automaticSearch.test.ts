@@ -12,6 +12,6 @@ test.each([
   [{ available: true, code: 'NO_LIVE_UNITS' }, false],
   [{ message: 'No hay unidades' }, false],
   [null, false],
-])('%j: only a vehicle is missing: %s', (answer, expected) => {
+])('the answer %j only means that no vehicle fits yet: %s', (answer, expected) => {
   expect(noCompatibleUnit(answer)).toBe(expected);
 });

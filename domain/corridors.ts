@@ -7,7 +7,7 @@ export interface Trayecto {
   code: string;
   origin: string;
   destination: string;
-  name: string; // 'Origen → Destino': exactly one arrow between blanks
+  name: string; // 'Origen → Destino', with exactly one arrow and spaces around it
   color: string; // '#' and six hex digits
   polyline: Polyline;
   distanceKm: number;

@@ -1,6 +1,6 @@
 import type { Polyline } from './values';
 
-/** A way as the map services answer it. Only the first of its legs is read. */
+/** A route as the map services return it. Only its first leg is read. */
 export interface DirectionsRoute {
   legs: (Measures & { steps: DirectionsStep[] })[];
   overviewPolyline: Polyline;

@@ -1,4 +1,7 @@
-/** What a driver's application can name; the form offers it, and the service takes nothing else. */
+/**
+ * The values that a driver's application can contain. The form offers these, and the service
+ * accepts no others.
+ */
 
 export const LICENSE_GRADES = [
   { value: '3ra', label: 'Tercer grado', note: 'Vehículos particulares' },

@@ -99,7 +99,7 @@ export interface DriverApplication {
     avatarUrl: Url | null;
   };
   application?: {
-    // What the driver has sent: missing until the first time.
+    // What the driver has sent. Missing until they first apply.
     personalData: {
       documentId: string;
       birthDate: Day;
@@ -122,7 +122,7 @@ export interface DriverApplication {
     documents: Partial<Record<DocumentKind, Url>>;
     reviewComment: string;
     changesRequested: string[];
-    allowResubmit: boolean; // equal to `canResubmit`, or two screens send the driver to each other
+    allowResubmit: boolean; // equal to `canResubmit`; otherwise two screens lead to each other
   };
 }
 

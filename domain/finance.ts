@@ -13,7 +13,7 @@ export interface DriverFinance {
   exchangeRate: number;
   averageFareUsd: number;
   reportGeneratedAt: Iso;
-  /** What is left to the driver; a week is the last 7 days, a month the last 30. */
+  /** What the driver keeps. A week is the last 7 days, a month the last 30. */
   earnings: { todayUsd: number; weekUsd: number; monthUsd: number; lifetimeUsd: number };
   earningsBreakdown: Record<
     'today' | 'week' | 'month',

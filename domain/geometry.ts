@@ -7,19 +7,20 @@ export interface Place extends Point {
   label: string;
 }
 
-/** Metres per second. A vehicle that is slower stands, or is about to. */
+/** Metres per second. A slower vehicle is standing, or is about to stop. */
 export const SLOWEST_DRIVE = 3;
 
 /**
- * How far beyond a place a vehicle may be and still be beside it, not gone by. Both places are told by phones, which
- * err by tens of metres; one that drives is further away by the time anybody has asked for it, and so may be one
- * whose speed is unknown.
+ * How many metres past a place a vehicle may be and still count as beside it. Both positions come
+ * from phones, which can be off by tens of metres. The limit is lower for a vehicle that drives or
+ * whose speed is unknown, since it may be further away by the time anybody has asked for it.
  */
 export const besideMeters = (speed: number | null | undefined): number =>
   typeof speed === 'number' && speed < SLOWEST_DRIVE ? 80 : 30;
 
 const EARTH_METERS = 6_371_000;
-// Read once, since no code runs more often than this: in tests each look-up of `Math` takes time.
+// Read these once: no code runs more often than this, and in tests each look-up of `Math` takes
+// time.
 const { cos, hypot, max, min } = Math;
 
 const RADIANS = Math.PI / 180;
@@ -72,7 +73,10 @@ export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine
   return best;
 }
 
-/** The part of a line between two distances from its beginning, backwards when the first is the greater. */
+/**
+ * The part of a line between two distances from its beginning. It runs backwards if the first
+ * distance is greater.
+ */
 export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: number): Point[] {
   if (fromMeters > toMeters) return stretchOf(line, toMeters, fromMeters).reverse();
   const inner: Point[] = [];
@@ -84,7 +88,9 @@ export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: 
   return [pointAlong(line, fromMeters), ...inner, pointAlong(line, toMeters)];
 }
 
-/** The point at this distance from the line's beginning; before and beyond the line, its nearest end. */
+/**
+ * The point at this distance from the line's beginning. Outside the line, it is the nearest end.
+ */
 export function pointAlong(line: readonly Point[], meters: number): Point {
   let rest = max(0, meters);
   for (let index = 1; index < line.length; index += 1) {
@@ -120,7 +126,7 @@ export function encodePolyline(line: readonly Point[]): string {
   return text;
 }
 
-/** The points of an encoded polyline. Of a text that breaks off, all whole points. */
+/** Decodes a polyline. If the text breaks off, the complete points are kept. */
 export function decodePoints(text: string): Point[] {
   const line: Point[] = [];
   let [lat, lng, index] = [0, 0, 0];

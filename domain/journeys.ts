@@ -21,11 +21,11 @@ export interface KeltoJourney {
   physicalSeatsFree: number; // capacity − occupied
   manualFull: boolean;
   capacityState: 'OPEN' | 'MANUAL_FULL' | 'FULL';
-  passengers: JourneyPassenger[]; // with those whose ride is over; their stops stay, too
+  passengers: JourneyPassenger[]; // including those whose ride is over; their stops stay, too
   stops: JourneyStop[]; // in driving order
   officialRoutePolyline: Polyline; // the whole direction
-  routePolyline: Polyline; // the planned way: the direction with the detours to its stops
-  plannedSegments: { polyline: Polyline }[]; // the rest of the planned way, from the vehicle on; never empty
+  routePolyline: Polyline; // the planned route: the direction with the detours to its stops
+  plannedSegments: { polyline: Polyline }[]; // the planned route from the vehicle on; never empty
   navigationPlan: NavigationPlan | null;
   routeDistanceMeters: number;
   routeDurationSeconds: number;
@@ -75,7 +75,7 @@ export interface JourneyStop {
   sequence: number; // from 0, in driving order
   arrivedAt: Iso | null;
   waitEndsAt?: Iso; // once the unit is at a pickup: until then the passenger can't be marked absent
-  agreedAt?: Iso; // the hour of a pickup that was reserved: the wait begins then at the earliest
+  agreedAt?: Iso; // the agreed time of a reserved pickup: the wait doesn't begin before it
   /** Must be true on the DROPOFF of a free drop-off, or the app refuses the other stops. */
   flexibleDropoff: boolean;
   etaMinutes?: number; // missing on a stop that is done, like the distance

@@ -9,7 +9,7 @@ export interface LegalDocument {
   sha256: string;
 }
 
-/** What a user accepted, with the terms as they stood at that moment. */
+/** Which version of the terms a user accepted. */
 export interface LegalConsent {
   type: TermsType;
   version: string;

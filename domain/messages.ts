@@ -21,7 +21,7 @@ export interface PushData {
   notificationId?: string;
   actionPath?: string; // for passengers: the address that a tap opens
   unitId?: string; // for drivers
-  requestId?: string; // for drivers: the ride that it tells of
+  requestId?: string; // for drivers: the ride that it is about
 }
 
 const TAGS: Record<string, string> = {
@@ -32,8 +32,8 @@ const TAGS: Record<string, string> = {
 };
 
 /**
- * What a notice shares with all those whose place it takes, for the kinds of which only the newest counts.
- * A phone shows 25 notices of an app, and makes no sound for any further one.
+ * The tag of a notification, for the types of which only the newest counts. It replaces older ones
+ * with the same tag. A phone shows 25 notifications of an app, and makes no sound for further ones.
  */
 export const noticeTag = (type = ''): string | undefined => TAGS[type];
 
@@ -62,7 +62,7 @@ export interface SupportTicket {
   }[]; // only when one ticket is read; oldest first; ADMIN is Kelto's staff
 }
 
-/** Kelto has nothing more to do for this case. When its owner writes, it opens again. */
+/** Whether Kelto has nothing more to do for this case. It opens again when its owner writes. */
 export const isFinished = ({ status }: Partial<Pick<SupportTicket, 'status'>>): boolean =>
   status === 'RESOLVED' || status === 'CLOSED';
 

@@ -1,6 +1,6 @@
 import type { Badge, Day, Iso, Url } from './values';
 
-/** The app lays it over the SessionUser, so it must never have an id, a role or a status. */
+/** The app merges this into the SessionUser, so it must never have an id, a role or a status. */
 export interface ClientProfile {
   name: string;
   email: string;
@@ -70,7 +70,7 @@ export interface Referrals {
   }[];
 }
 
-/** What a passenger wants to be told, and how. */
+/** Which notifications a passenger wants, and how. */
 export interface PassengerPreferences {
   nearby: boolean;
   /** Whether push messages are sent. Without them, the notification centre still lists everything. */

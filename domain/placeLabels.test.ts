@@ -11,7 +11,7 @@ test.each([
   ['ChIJ8-abc_1', 'Punto'],
   ['Tu ubicación actual', 'Punto'],
   [undefined, 'Punto'],
-])('%s reads as %s', (text, label) => {
+])('%s is shown as %s', (text, label) => {
   expect(humanPlaceLabel(text, 'Punto')).toBe(label);
 });
 
@@ -21,11 +21,11 @@ test.each([
   ['Centro, U104 La Cruz', true],
   ['  ', true],
   [7, true],
-])('%s needs another look: %s', (text, expected) => {
+])('%s must be looked up on the map: %s', (text, expected) => {
   expect(needsPlaceResolution(text)).toBe(expected);
 });
 
-test('prefers what says most, and a clean fall-back over noise', () => {
+test('the most specific label wins, and a clean fallback beats a noisy label', () => {
   const item = (formattedAddress: string, ...types: string[]) => ({ formattedAddress, types });
   expect(
     bestReverseLabel([

@@ -28,17 +28,20 @@ export interface ScheduledRide {
   occurrenceCount: number;
   fallbackOpenedAt: Iso | null;
   pickupMode: RideRequest['pickupMode'];
-  /** USD_CASH, like a true `autoActivate`, stands only on reservations of earlier editions. */
+  /** Only reservations from earlier versions have USD_CASH or a true `autoActivate`. */
   paymentMethod: 'KELTO_BALANCE' | 'USD_CASH';
   autoActivate: boolean;
   passengerConfirmedAt: Iso | null;
   driverConfirmedAt: Iso | null;
-  canConfirm: boolean; // whether who asks, passenger or driver, can confirm it now
+  canConfirm: boolean; // whether the passenger or driver who asks can confirm it now
   unit?: { plate: string }; // from the acceptance on
 }
 
 export interface PassengerReservation extends ScheduledRide {
-  /** The quote that was booked: when the answer to a booking is lost, the app finds the reservation by it. */
+  /**
+   * The quote that was booked. If the response to a booking is lost, the app finds the reservation
+   * by it.
+   */
   quoteId: string;
   arrivalMode: RideRequest['arrivalMode'];
   canActivate: boolean;
@@ -47,14 +50,17 @@ export interface PassengerReservation extends ScheduledRide {
   route: { originLat: number; originLng: number; destinationLat: number; destinationLng: number };
 }
 
-/** A reservation as drivers see it. Until it is theirs (`mine`), it tells no exact places. */
+/** A reservation as drivers see it. Until it is theirs (`mine`), it contains no exact places. */
 export interface DriverReservation extends ScheduledRide {
   mine: boolean;
   city: string;
-  /** The line and direction on which the driver has to be at work at that hour: "Centro → Tipuro". */
+  /**
+   * The trayecto and direction on which the driver has to be at work at that time: "Centro →
+   * Tipuro".
+   */
   trayecto: string;
   durationMinutes: number;
-  /** What the ride brings its driver; only on a reservation that is theirs. */
+  /** What the driver earns with the ride. Only on a reservation that is theirs. */
   finance?:
     | { state: 'PROJECTED'; projectedNetUsdCents: number }
     | { state: 'SETTLED'; netUsdCents: number; collectionChannel: 'PLATFORM' | 'DRIVER' }

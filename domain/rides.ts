@@ -8,7 +8,10 @@ export type ArrivalMode = (typeof ARRIVAL_MODES)[number];
 export const PICKUP_MODES = ['WALK_TO_PICKUP', 'AUTO_DETOUR'] as const;
 export type PickupMode = (typeof PICKUP_MODES)[number];
 
-/** All that a passenger chooses about a ride besides its way: what the app doesn't pass on is lost in silence. */
+/**
+ * Everything that a passenger chooses about a ride besides where it goes. If the app doesn't pass
+ * one of these on, it is lost without an error.
+ */
 export interface PassengerWishes {
   partySize: number; // 1 to 4
   exclusiveRide: boolean;
@@ -17,7 +20,7 @@ export interface PassengerWishes {
   arrivalMode: ArrivalMode;
 }
 
-/** What the service is asked for the price of a ride now. */
+/** What the app sends to ask for the price of a ride now. */
 export interface QuoteQuestion extends PassengerWishes {
   city: string;
   originLat: number;
@@ -30,7 +33,7 @@ export interface QuoteQuestion extends PassengerWishes {
   quickUnitId?: string; // these three: a vehicle that the passenger chose
   quickJourneyId?: string;
   quickTargetZoneId?: string;
-  automaticRouteId?: string; // these three: the next vehicle of a line
+  automaticRouteId?: string; // these three: the next vehicle of a trayecto
   automaticTargetZoneId?: string;
   automaticExcludeUnitId?: string;
   demoRunId?: string;
@@ -50,7 +53,10 @@ export interface RideRequest extends RidePayment, PassengerWishes {
     | 'CANCELLED'
     | 'EXPIRED'
     | 'NO_SHOW';
-  /** The quote that became this ride: when the answer to a request is lost, the app finds the ride by it. */
+  /**
+   * The quote that became this ride. If the response to a request is lost, the app finds the ride
+   * by it.
+   */
   quoteId?: string;
   createdAt: Iso;
   completedAt?: Iso;
@@ -82,13 +88,15 @@ export interface RideRequest extends RidePayment, PassengerWishes {
   boardingConfirmedAt?: Iso;
   freeRide?: true; // Kelto pays the fare
   driverRating?: number; // 1 to 5; while it is missing on a completed ride, the app asks for it
-  endReason?: string; // why the ride ended without a trip, when somebody else than its passenger ended it
+  endReason?: string; // why the ride ended without a trip, unless its passenger ended it
   quickTarget: QuickTarget;
   matchedJourney?: MatchedJourney; // from the moment a driver takes the ride; it stays when the ride is over
 }
 
 export interface QuickTarget {
-  /** The unit and journey that the passenger chose; once a driver took the ride, that driver's. */
+  /**
+   * The unit and journey that the passenger chose. Once a driver has taken the ride, that driver's.
+   */
   unitId?: string;
   journeyId?: string;
   routeId: string;
@@ -139,9 +147,9 @@ export interface StopChangeProposal {
   extraCents: number;
   oldTotalCents: number;
   newTotalCents: number;
-  seconds: number; // that the detour takes, there and back
+  seconds: number; // how long the detour takes, there and back
   expiresAt: Ms;
-  /** How the surcharge would be paid, when the ride itself is paid already. */
+  /** How the surcharge would be paid, if the ride itself is already paid. */
   paymentPlan?: {
     kind: 'WALLET_EXTRA' | 'CASH_EXTRA';
     method: RidePayment['paymentMethod'];

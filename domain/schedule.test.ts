@@ -41,12 +41,12 @@ describe('the lists', () => {
     ['tomorrow, but under way', { status: 'SEARCHING', mine: true }, 'TODAY', 'TODAY'],
     ['at an unreadable time', { scheduledAt: '?', mine: true }, 'TODAY', 'TODAY'],
     ['cancelled', { status: 'CANCELLED' }, 'HISTORY', 'HISTORY'],
-  ])('a ride %s', (_name, more, forPassengers, forDrivers) => {
+  ])('put a ride on its tab: %s', (_name, more, forPassengers, forDrivers) => {
     const ride: ListedSchedule = { status: 'PENDING', scheduledAt: TOMORROW, ...more };
     expect([scheduleTab(ride), scheduleTab(ride, true)]).toEqual([forPassengers, forDrivers]);
   });
 
-  test('are in the order of time, whatever offset an instant is written with', () => {
+  test('are in order of time, whatever time zone an instant is written in', () => {
     const rides = ['2026-02-01T10:00:00Z', '2026-02-01T07:00:00-04:00', '2026-02-01T09:00:00Z'];
     const listed = (status: ListedSchedule['status'], tab: 'UPCOMING' | 'HISTORY') =>
       visibleSchedules(

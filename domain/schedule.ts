@@ -7,7 +7,9 @@ import {
   venezuelaClock,
 } from './venezuelaTime';
 
-/** The rules of rides that are reserved ahead of time. Every day and hour here is Venezuela's. */
+/**
+ * The rules of rides that are reserved ahead of time. All days and hours are in Venezuelan time.
+ */
 
 export const scheduledStatus = {
   PENDING: 'Pendiente de conductor',
@@ -39,11 +41,11 @@ export interface ListedSchedule {
   status: ScheduledRideStatus;
   /** ISO 8601. */
   scheduledAt: string;
-  /** Whether the driver who looks has taken this reservation. Passengers' records lack it. */
+  /** Whether the driver who asks has taken this reservation. Missing in passengers' records. */
   mine?: boolean;
 }
 
-/** The booking rules of a city that bound a date. */
+/** The limits that a city sets for the dates of bookings. */
 export interface ScheduleLimits {
   minMinutes?: number;
   maxDays?: number;
@@ -56,7 +58,10 @@ const LIVE = new Set<ScheduledRideStatus>(['ACTIVATED', 'SEARCHING', 'MATCHED', 
 
 export const isClosedSchedule = ({ status }: Pick<ListedSchedule, 'status'>) => CLOSED.has(status);
 
-/** The tab on which a reservation stands. Drivers look with `availableMode`: it lists what they can take. */
+/**
+ * The tab that lists a reservation. Drivers use `availableMode`, which also has a tab for
+ * reservations that they can take.
+ */
 export function scheduleTab(
   ride: ListedSchedule,
   availableMode = false,
@@ -80,7 +85,10 @@ export function visibleSchedules<Ride extends ListedSchedule>(
   return visible;
 }
 
-/** The instant of a day (YYYY-MM-DD) and time (HH:MM) that may be booked now; else fails with the reason. */
+/**
+ * Converts a day (YYYY-MM-DD) and time (HH:MM) to an instant. Throws the reason if it can't be
+ * booked now.
+ */
 export function scheduledIso(
   date: string,
   time: string,
@@ -103,7 +111,7 @@ export function scheduledIso(
   return new Date(instant).toISOString();
 }
 
-/** Every date of a series, the first one included; fails with the reason when it can't be booked. */
+/** All dates of a series, including the first. Throws the reason if they can't be booked. */
 export function seriesDates(
   firstIso: string,
   frequency: ScheduleFrequency,
@@ -164,7 +172,7 @@ function monthsLater(first: number, months: number): number {
   const clock = venezuelaClock(first);
   const day = clock.getUTCDate();
   clock.setUTCMonth(clock.getUTCMonth() + months);
-  // A day that the month lacks has run over into the next one.
+  // If the month is too short for this day, the date has run over into the next month.
   if (clock.getUTCDate() !== day) clock.setUTCDate(0);
   return fromVenezuelaClock(clock);
 }

@@ -6,19 +6,25 @@ export const money = (cents: number) => `$${(cents / 100).toFixed(2)}`;
 const minutes = (seconds: number) => Math.ceil(seconds / 60);
 const plural = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
-/** The driver has accepted the new stop, and must still collect its price from the passenger. */
+/**
+ * Whether the driver has accepted the new stop, but must still collect its price from the
+ * passenger.
+ */
 export const isSurchargeDue = ({ status, surcharge, extraCents }: StopChangeProposal) =>
   status === 'ACCEPTED' && surcharge?.status === 'DUE' && extraCents > 0;
 
-/** The driver may still say yes or no. */
+/** Whether the driver can still accept or reject the proposal. */
 export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: number) =>
   status === 'REQUESTED' && expiresAt > now;
 
-/** The driver said yes, but the passenger's balance was too low: they read for a while why the stop stays. */
+/**
+ * Whether to show for a while that the stop stays, since the passenger's balance was too low. The
+ * driver had accepted the new one.
+ */
 export const tellsLowBalance = ({ isUnaffordable, expiresAt }: StopChangeProposal, now: number) =>
   isUnaffordable === true && expiresAt > now;
 
-/** The proposal gives the driver something to answer, to collect or to read. */
+/** Whether the proposal gives the driver something to answer, to collect or to read. */
 export const concernsDriver = (proposal: StopChangeProposal, now: number) =>
   isSurchargeDue(proposal) || isOpenProposal(proposal, now) || tellsLowBalance(proposal, now);
 

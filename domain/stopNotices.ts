@@ -6,7 +6,10 @@ export const activeStopNotice = <Any extends Pick<StopNotice, 'status'>>(
   notice: Any | null | undefined,
 ): notice is Any => notice?.status === 'REQUESTED' || notice?.status === 'ACKNOWLEDGED';
 
-/** Sorts passengers' wishes to get off: "next safe stop" first, then marked points in driving order. */
+/**
+ * Sorts passengers' requests to get off: "next safe stop" first, then marked points in driving
+ * order.
+ */
 export function stopNoticeOrder(a: Notice, b: Notice): number {
   const byPlace = placeOf(a) - placeOf(b);
   return byPlace || (a.requestedAt ?? 0) - (b.requestedAt ?? 0) || 0;

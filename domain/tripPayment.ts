@@ -2,8 +2,8 @@ import type { RidePayment } from './payments';
 import type { RideRequest } from './rides';
 
 /**
- * What both sides of a ride agree on about its money. Codes are compared without regard to case, and
- * records may come without some of their fields.
+ * The rules about a ride's payment that passengers and drivers share. Codes are compared without
+ * regard to case, and records may lack some of their fields.
  */
 
 export const codeOf = (value: unknown) => String(value ?? '').toUpperCase();
@@ -24,8 +24,8 @@ interface WayToPay {
 }
 
 /**
- * Every way to pay a ride. What else depends on it stands in tables of the same keys, so that the
- * compiler names each place that a new way has to be thought of.
+ * Every way to pay a ride. Everything else that depends on it is in tables with the same keys, so
+ * that the compiler names each place where a new way must be added.
  */
 export const WAYS_TO_PAY: Record<PaymentMethod, WayToPay> = {
   KELTO_BALANCE: {
@@ -65,7 +65,7 @@ export const OFFERED_PAYMENT_METHODS = Object.keys(WAYS_TO_PAY).filter(
   (method): method is OfferedPaymentMethod => method !== 'USDT',
 );
 
-/** Undefined when the value is no way to pay, or none that this edition knows. */
+/** Undefined if the value isn't a way to pay, or is one that this version doesn't know. */
 export const wayToPay = (method: unknown): WayToPay | undefined =>
   Object.hasOwn(WAYS_TO_PAY, codeOf(method))
     ? WAYS_TO_PAY[codeOf(method) as PaymentMethod]
@@ -89,7 +89,10 @@ export const isKeltoPaymentSettled = (status: unknown) => codeOf(status) === 'PA
 type PassengerAnswer = Partial<RidePayment> &
   Partial<Pick<RideRequest, 'passengerTripConfirmation'>>;
 
-/** What the passenger says about the payment, as the driver reads it; '' once method or amount have changed. */
+/**
+ * What the passenger says about the payment, as the driver reads it. Empty once the ride is paid,
+ * or its method or amount has changed.
+ */
 export function passengerPaymentClaim(ride: PassengerAnswer): string {
   const claim = ride.passengerTripConfirmation?.payment;
   const applies =

@@ -30,7 +30,7 @@ test('an answer about the payment counts only for the method and the total that 
   expect(passengerPaymentClaim({ ...ride, paymentStatus: 'PAID' })).toBe('');
 });
 
-test('stop notices stand in the order in which the unit meets them', () => {
+test('requests to get off are in the order in which the unit reaches them', () => {
   const notice = (id: string, more: Partial<StopNotice>): StopNotice => ({
     id,
     status: 'REQUESTED',

@@ -16,7 +16,7 @@ export type Url = string;
 export const COMFORTS = ['AIR', 'NO_AIR'] as const;
 export type Comfort = (typeof COMFORTS)[number];
 
-/** IDA leads from the line's origin to its destination, VUELTA back. */
+/** IDA leads from the trayecto's origin to its destination, VUELTA back. */
 export type Direction = 'IDA' | 'VUELTA';
 
 export interface Badge {

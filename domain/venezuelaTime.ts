@@ -5,8 +5,8 @@ const OFFSET_MS = 4 * 60 * 60 * 1000;
 export const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * The months as the es-VE locale writes them. They stand here because phones carry different editions
- * of the locale data, or none.
+ * The months as the es-VE locale writes them. They are written out here because phones have
+ * different versions of the locale data, or none.
  */
 export const SHORT_MONTHS = 'ene. feb. mar. abr. may. jun. jul. ago. sept. oct. nov. dic.'.split(
   ' ',
@@ -35,7 +35,7 @@ export function scheduleDay(value: string | number): string {
   return Number.isNaN(clock.getTime()) ? '' : clock.toISOString().slice(0, 10);
 }
 
-/** When the day of an instant began in Venezuela, or a day that many days before it. */
+/** When the day of an instant began in Venezuela, or the day `daysAgo` days before it. */
 export const dayStart = (instant: number, daysAgo = 0): number =>
   fromVenezuelaClock(new Date(scheduleDay(instant))) - daysAgo * DAY_MS;
 
@@ -51,7 +51,7 @@ export function venezuelaTime(value: string): string {
 export function clockTime(clock: Date): string {
   const hours = clock.getUTCHours();
   const time = [hours % 12 || 12, clock.getUTCMinutes()].map(twoDigits).join(':');
-  // The blank inside doesn't break, so that no line begins with a lone "m.".
+  // The space inside is non-breaking, so that no row begins with a lone "m.".
   return `${time} ${hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.'}`;
 }
 

@@ -1,6 +1,6 @@
 /**
- * "1.234,50", as the es-VE locale writes numbers. Written here because phones carry different editions
- * of the locale data, or none.
+ * "1.234,50", as the es-VE locale writes numbers. It is done here because phones have different
+ * versions of the locale data, or none.
  */
 export function venezuelanNumber(value: number, decimals: number): string {
   const [whole = '', fraction] = Math.abs(value).toFixed(decimals).split('.');

@@ -8,11 +8,11 @@ test.each([
   ['Lagunillas', ''],
   ['Bol', ''],
   ['', ''],
-])('"%s" lies in "%s"', (city, state) => {
+])('"%s" is in the state "%s"', (city, state) => {
   expect(inferVenezuelanState(city)).toBe(state);
 });
 
-test('lists the cities of a state in Spanish order', () => {
+test('the cities of a state are in Spanish alphabetical order', () => {
   expect(citiesForState('Mérida').slice(0, 3)).toEqual(['Bailadores', 'Ejido', 'El Vigía']);
   expect(citiesForState('constructor')).toEqual([]);
   expect(isCityInState('Zulia', 'LAGUNILLAS')).toBe(true);

@@ -245,7 +245,10 @@ export const VENEZUELA_STATES: readonly string[] = Object.keys(VENEZUELA_CITIES)
 
 export const citiesForState = (state: string): string[] => [...citiesOf(state)].sort(inSpanish);
 
-/** A name without accents, letter case and outer blanks: "Mérida" and " merida" are one place. */
+/**
+ * A name in lower case, without accents and surrounding spaces: "Mérida" and " merida" are one
+ * place.
+ */
 export function normalizeLocationName(value: unknown): string {
   return String(value ?? '')
     .trim()
