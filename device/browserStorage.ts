@@ -1,4 +1,7 @@
-/** A browser may refuse it, to all sites or to this one, with an English text of its own. */
+/**
+ * Uses the browser's storage. A browser may refuse that, for all sites or just this one. Its
+ * English error is then replaced by a text for the user.
+ */
 export async function inStorage<Answer>(act: (storage: Storage) => Answer): Promise<Answer> {
   try {
     return act(localStorage);

@@ -8,7 +8,7 @@ export function createListeners<T>(): Listeners<T> {
   const listeners = new Set<(value: T) => void>();
   return {
     emit(value) {
-      // A copy, so that a listener may leave (or bring another) while it is being told.
+      // Loop over a copy, so that a listener can unsubscribe or add another one while it runs.
       for (const listener of Array.from(listeners)) listener(value);
     },
     subscribe(listener) {

@@ -7,7 +7,7 @@ import { secureStore } from '@/device/secure-store';
 
 const REFUSED = { granted: false, canAskAgain: false };
 
-test('what a browser lacks says so at once instead of waiting', async () => {
+test('capabilities that a browser lacks say so at once instead of waiting', async () => {
   expect(await biometrics.hardware()).toMatchObject({ present: false, strong: false });
   expect(await backgroundLocation.requestPermission()).toEqual(REFUSED);
   expect(await backgroundLocation.hasStarted('any')).toBe(false);
@@ -15,7 +15,7 @@ test('what a browser lacks says so at once instead of waiting', async () => {
   expect(await notifications.requestPermission()).toMatchObject(REFUSED);
 });
 
-test('a browser that keeps nothing says what helps', async () => {
+test('if a browser refuses to store data, the error says what helps', async () => {
   const storage = jest.spyOn(globalThis, 'localStorage', 'get').mockImplementation(() => {
     throw new DOMException('Access is denied for this document.', 'SecurityError');
   });
@@ -56,14 +56,14 @@ describe('the position of a browser', () => {
     expect(await location.requestForegroundPermission()).toMatchObject(permission);
   });
 
-  test('a remembered fix must be accurate enough, and has no direction that is no number', async () => {
+  test('a remembered fix must be accurate enough, and an unknown heading becomes null', async () => {
     browserThat('granted', { fix: found });
     const limits = { maxAgeMs: 60_000, requiredAccuracyMeters: 300 };
     expect(await location.lastKnownFix(limits)).toMatchObject({ heading: null, accuracy: 300 });
     expect(await location.lastKnownFix({ ...limits, requiredAccuracyMeters: 299 })).toBeNull();
   });
 
-  test('a browser without one refuses', async () => {
+  test('a browser without geolocation refuses', async () => {
     expect(await location.requestForegroundPermission()).toMatchObject(REFUSED);
     await expect(location.currentFix('high')).rejects.toThrow();
   });

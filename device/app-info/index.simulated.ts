@@ -21,6 +21,8 @@ export const appInfo: AppInfo = {
 };
 
 export const appInfoControls = controls('appInfo', {
-  /** As after an update from the store: { buildNumber: 12 }. */
+  /**
+   * Changes the installed app, for example to { buildNumber: 12 } after an update from the store.
+   */
   set: (change: Partial<AppInfo>) => installed.write({ ...installed.read(), ...change }),
 });

@@ -4,7 +4,7 @@ import * as Device from 'expo-device';
 
 import type { AppInfo } from './types';
 
-/** The configuration of this build, for what the system doesn't tell about the installed app. */
+/** The configuration of this build, for what the system doesn't report about the installed app. */
 const build = Constants.expoConfig;
 
 const buildNumbers = [Application.nativeBuildVersion, build?.android?.versionCode].map(Number);

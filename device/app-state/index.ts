@@ -12,7 +12,7 @@ export const appState: AppState = {
   },
 };
 
-// Any other word of the system ("unknown" before its first report, "extension") counts as active.
+// Any other status of the system counts as active, such as "unknown" before its first report.
 function activity(status: AppStateStatus | null): AppActivity {
   return status === 'background' || status === 'inactive' ? status : 'active';
 }

@@ -3,6 +3,6 @@ export type AppActivity = 'active' | 'inactive' | 'background';
 
 export interface AppState {
   current(): AppActivity;
-  /** Calls back on each change; returns the way to stop. */
+  /** Calls `listener` on each change. Returns a function that unsubscribes it. */
   subscribe(listener: (activity: AppActivity) => void): () => void;
 }

@@ -32,18 +32,21 @@ interface FrameHistory {
   back(): { committed: Promise<unknown>; finished: Promise<unknown> };
 }
 
-/** On a phone the router goes one screen back and the system leaves the app on the first one. */
+/** On a phone, the router goes back one screen. On the first screen, the system leaves the app. */
 function systemBack() {
   if (!hasScreen) return;
   // The frame's own history: `history.back()` could move the page around the phone.
   const { navigation } = window as { navigation?: FrameHistory };
   if (!navigation) window.history.back();
-  // An app that opens another screen meanwhile stops the way back, which is no fault.
+  // If the app opens another screen in the meantime, this is cancelled, which is fine.
   else if (navigation.canGoBack) void Promise.allSettled(Object.values(navigation.back()));
   else backButton.exitApp();
 }
 
-/** A window above the app's screens takes the press: the system's questions first, then the app's. */
+/**
+ * Lets a window above the app's screens take the press: the system's questions first, then the
+ * app's. Returns whether there was one.
+ */
 function closeWindow(): boolean {
   if (!hasScreen) {
     if (!systemAlertControls.shown()) return false;
@@ -56,13 +59,16 @@ function closeWindow(): boolean {
     return true;
   }
   if (!document.querySelector('[aria-modal=true]')) return false;
-  // A browser's modal has no back button: this key asks it to close.
+  // A modal in a browser doesn't notice the back button, but closes with this key.
   document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
   return true;
 }
 
 export const backButtonControls = controls('backButton', {
-  /** Whether the app dealt with the press: a window above its screens, or one of its handlers. */
+  /**
+   * Presses the button. Returns whether the app handled it, in a window above its screens or in one
+   * of its handlers.
+   */
   press(): boolean {
     if (closeWindow()) return true;
     const isHandled = [...handlers].reverse().some((handler) => handler());

@@ -1,5 +1,8 @@
 export interface BackButton {
-  /** The last handler is asked first; true means that the press has been dealt with. */
+  /**
+   * Registers a handler, which returns true if it has handled the press. The latest one is asked
+   * first.
+   */
   onPress(handler: () => boolean): () => void;
   /** Closes the app; the session stays. */
   exitApp(): void;

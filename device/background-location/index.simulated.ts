@@ -14,12 +14,15 @@ interface Update {
   last: Fix | null;
 }
 
-/** Updates that the system starts again after it ended the app have lost their notice and their pace. */
+/**
+ * When the system restarts updates after it has ended the app, their notification and pace are
+ * lost.
+ */
 const BROUGHT_BACK: Update['options'] = { intervalMs: 0, distanceMeters: 0, notice: null };
 
 const FIRST_FIX_MS = 300;
 
-// The system keeps running updates when the app ends; the functions of their tasks go with the app.
+// Running updates go on when the app ends, but the functions of their tasks are gone.
 const updates = kept<Record<string, Update>>('backgroundUpdates', {});
 updates.write(
   Object.fromEntries(
@@ -53,7 +56,7 @@ export const backgroundLocation: BackgroundLocation = {
     updates.write({ ...updates.read(), [taskName]: { options, last: null } });
     // With location off, Android accepts the start all the same, and delivers nothing.
     if (!(await location.servicesEnabled())) return;
-    // A phone that stands still reports one fix, too, once it has found its position.
+    // A phone that stands still also reports one fix, once it has found its position.
     setTimeout(() => {
       const update = updates.read()[taskName];
       if (update && !update.last) void feed(taskName, receiver.read());
@@ -111,9 +114,9 @@ receiver.follow(async (fix) => {
 });
 
 export const backgroundLocationControls = controls('backgroundLocation', {
-  /** Hands a batch to the task, as the system would, and settles when the task is done. */
+  /** Hands a batch to the task, as the system would. Resolves when the task is done. */
   deliver,
-  /** The running updates by the name of their task, with the notice that the phone shows. */
+  /** The running updates by the name of their task, with the notification that the phone shows. */
   running: () =>
     Object.fromEntries(
       Object.entries(updates.read()).map(([taskName, { options }]) => [taskName, options]),

@@ -2,7 +2,7 @@ import type { BackgroundLocation } from './types';
 
 const unavailable = async () => ({ granted: false, canAskAgain: false });
 
-/** A browser stops a page that nobody sees: there is no position without the page. */
+/** Browsers pause a page that isn't visible, so there are no positions in the background. */
 export const backgroundLocation: BackgroundLocation = {
   permission: unavailable,
   requestPermission: unavailable,

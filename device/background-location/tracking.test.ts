@@ -23,7 +23,7 @@ beforeEach(() => {
   locationControls.setPermission('granted', 'granted');
 });
 
-test('updates keep their interval and distance, and end with the stop', async () => {
+test('updates respect their interval and distance, and end when they are stopped', async () => {
   const seen: Fix[] = [];
   backgroundLocation.defineTask('paced', async (batch) => {
     if ('fixes' in batch) seen.push(...batch.fixes);
@@ -49,7 +49,7 @@ test('updates keep their interval and distance, and end with the stop', async ()
   expect(seen).toHaveLength(3);
 });
 
-test('a fresh start of the app finds the updates running and serves them from the stores', async () => {
+test('a restarted app finds the updates running, and can handle them with the stored data alone', async () => {
   await backgroundLocation.start('tracking', OPTIONS);
   await plainStore.setItem('unit', 'KV-12');
 
@@ -67,6 +67,6 @@ test('a fresh start of the app finds the updates running and serves them from th
   expect(await app.backgroundLocation.hasStarted('tracking')).toBe(true);
   await app.backgroundLocationControls.deliver('tracking', { fixes: [] });
   expect(await plainStore.getItem('posted')).toBe('KV-12 0');
-  // The former run never defined the task: its script context is gone.
+  // The first run never defined this task.
   await expect(backgroundLocationControls.deliver('tracking', { fixes: [] })).rejects.toThrow();
 });

@@ -3,7 +3,7 @@ import type { Fix, LocationPermission } from '@/device/location/types';
 export interface BackgroundUpdateOptions {
   intervalMs: number;
   distanceMeters: number;
-  /** The notice that the system shows for as long as updates run. */
+  /** The notification that the system shows while the updates run. */
   notice: { title: string; body: string; color: string };
 }
 
@@ -11,14 +11,14 @@ export interface BackgroundUpdateOptions {
 export type LocationBatch = { fixes: Fix[] } | { error: string };
 
 /**
- * High-accuracy positions that go on while the app is minimised or closed. The system may start the
- * app without any screen to hand a batch to its task: a task is therefore defined when its module
- * is loaded, and reads all that it needs from the device stores.
+ * High-accuracy positions that continue while the app is minimised or closed. The system may start
+ * the app without a screen, just to hand a batch to its task. So define each task when its module
+ * is loaded, and read all that it needs from the device stores.
  */
 export interface BackgroundLocation {
   permission(): Promise<LocationPermission>;
   requestPermission(): Promise<LocationPermission>;
-  /** Has no effect when the task is defined already. */
+  /** Does nothing if the task is already defined. */
   defineTask(taskName: string, body: (batch: LocationBatch) => Promise<void>): void;
   start(taskName: string, options: BackgroundUpdateOptions): Promise<void>;
   stop(taskName: string): Promise<void>;

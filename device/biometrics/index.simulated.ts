@@ -4,7 +4,7 @@ import { askOnScreen } from '@/device/system-alert/dialog';
 
 import type { BiometricAnswer, BiometricHardware, BiometricPrompt, Biometrics } from './types';
 
-// After this many fingers that don't fit, Android takes none for half a minute.
+// After this many wrong fingers, Android accepts none for half a minute.
 const MOST_TRIES = 5;
 const LOCKOUT_MS = 30_000;
 
@@ -44,7 +44,7 @@ export const biometrics: Biometrics = {
 const toAnswer = (answer: string): BiometricAnswer =>
   answer === 'match' ? { success: true } : { success: false, code: answer };
 
-/** The prompt stays after a finger that doesn't fit, until the system has seen too many of them. */
+/** The prompt stays open after a wrong finger, until there have been too many of them. */
 async function askOwner({ title, subtitle, description, cancelLabel }: BiometricPrompt) {
   const [fits, stranger] = ['Poner mi dedo', 'Poner otro dedo'];
   for (let tries = 0; tries < MOST_TRIES; tries += 1) {
@@ -65,12 +65,15 @@ export const biometricsControls = controls('biometrics', {
   hardware: () => hardware.read(),
   setHardware: (change: Partial<BiometricHardware>) =>
     hardware.write({ ...hardware.read(), ...change }),
-  /** The result of the next prompt: "match", or the system's word for a failure, such as "user_cancel". */
+  /**
+   * The result of the next prompt: "match", or the system's code for a failure, such as
+   * "user_cancel".
+   */
   answerNext(answer: string) {
     nextAnswer = answer;
   },
   prompts: () => [...prompts],
   isLockedOut,
-  /** Locks the reader as after too many fingers that don't fit; that ends by itself. */
+  /** Locks the reader, as after too many wrong fingers. The lock ends by itself. */
   setLockedOut: (next: boolean) => lockedUntil.write(next ? Date.now() + LOCKOUT_MS : 0),
 });

@@ -4,7 +4,7 @@ export interface BiometricHardware {
   present: boolean;
   enrolled: boolean;
   kinds: BiometricKind[];
-  /** Whether what is enrolled meets the strong class of the system. */
+  /** Whether the enrolled fingerprint or face meets the system's strong class. */
   strong: boolean;
 }
 
@@ -16,11 +16,11 @@ export interface BiometricPrompt {
   cancelLabel: string;
 }
 
-/** `code` is the system's word for the failure, such as "user_cancel" or "lockout". */
+/** `code` is the system's code for the failure, such as "user_cancel" or "lockout". */
 export type BiometricAnswer = { success: true } | { success: false; code: string };
 
 export interface Biometrics {
   hardware(): Promise<BiometricHardware>;
-  /** Strong class only, a match must be confirmed, and the phone's PIN does not count. */
+  /** Accepts only the strong class and not the phone's PIN. The user must confirm a match. */
   prompt(prompt: BiometricPrompt): Promise<BiometricAnswer>;
 }

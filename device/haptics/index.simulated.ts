@@ -16,6 +16,6 @@ export const haptics: Haptics = {
 };
 
 export const hapticsControls = controls('haptics', {
-  /** What the hand has felt since the last question. */
+  /** The vibrations since the last call. */
   felt: () => felt.splice(0),
 });

@@ -1,8 +1,11 @@
 import type { Haptics } from './types';
 
-/** The pattern begins with a wait, as phones want it; browsers want the first vibration first. */
+/**
+ * The pattern begins with a pause, as phones expect. Browsers expect a vibration first, so an empty
+ * one is added.
+ */
 function vibrate(pattern: number[]): void {
-  // Before the first touch browsers refuse, and say so in the console each time.
+  // Before the user's first touch, browsers refuse and log a warning each time.
   if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.([0, ...pattern]);
 }
 

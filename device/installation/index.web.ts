@@ -1,6 +1,9 @@
 import type { Installation } from './types';
 
-/** The page keeps the browser's offer from the moment it comes, long before the app runs (public/index.html). */
+/**
+ * The name under which public/index.html keeps the browser's install offer, which comes long before
+ * the app runs.
+ */
 const OFFER = '__keltoInstallPrompt';
 interface Page {
   [OFFER]?: { prompt(): Promise<unknown>; userChoice: Promise<unknown> } | null;

@@ -1,14 +1,19 @@
-/** The browser build as an app of its own on the device. */
+/** The browser build, installed as an app on the device. */
 export interface Installation {
-  /** The page runs as an installed app. */
+  /** Whether the page runs as an installed app. */
   isInstalled(): boolean;
-  /** The browser has offered to install it, and nobody has answered yet. */
+  /** Whether the browser has offered to install the app, and the user hasn't answered yet. */
   isOffered(): boolean;
-  /** Shows the browser's question; an offer is good for one. Rejects when the browser doesn't show it. */
+  /**
+   * Shows the browser's install prompt, which each offer allows only once. Rejects if the browser
+   * doesn't show it.
+   */
   ask(): Promise<void>;
-  /** Apple's touch devices never offer it: the user installs the page by hand, in a way of their own. */
+  /**
+   * Apple's touch devices never offer it: their users install the page by hand, in a different way.
+   */
   isAppleTouchDevice(): boolean;
-  /** The name under which the page is served. */
+  /** The host name of the page. */
   host(): string;
   subscribe(listener: () => void): () => void;
 }

@@ -5,10 +5,13 @@ import type { Keyboard } from './types';
 pressByKeys();
 returnFocus();
 
-// No browser bar is this high and no keyboard this low.
+// In pixels. Browser bars are lower than this, and keyboards are higher.
 const LEAST_HEIGHT = 150;
 
-/** An on-screen keyboard takes height from what is seen of the page, and leaves the page as it is. */
+/**
+ * Reports when the on-screen keyboard opens or closes. It reduces the visible part of the page, but
+ * not the size of the page itself.
+ */
 function onChange(wanted: boolean) {
   return (listener: () => void) => {
     const viewport = window.visualViewport;

@@ -5,8 +5,8 @@ const PRESSED_BY: Record<string, string> = {
 };
 
 /**
- * For browsers: react-native-web leaves these keys to the browser, which does nothing with them for the
- * plain boxes that it draws links, ticks and tabs with.
+ * Makes keys press links, checkboxes and tabs in browsers. react-native-web draws them as plain
+ * boxes and leaves these keys to the browser, which does nothing with them.
  */
 export function pressByKeys(): void {
   // In the capture phase, since react-native-web stops some keys before they bubble up to the page.

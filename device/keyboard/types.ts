@@ -1,13 +1,16 @@
-/** The on-screen keyboard. Reports after the keyboard has come up or gone. */
+/** The on-screen keyboard. Listeners are called after it has opened or closed. */
 export interface Keyboard {
   onShown(listener: () => void): () => void;
   onHidden(listener: () => void): () => void;
   dismiss(): void;
   /**
-   * A browser takes the focus from a button that is disabled, and a dialog can't give it back: whoever
-   * doesn't see the page stands at its beginning. This leaves such a button the focus; presses stay off.
+   * Lets a disabled button keep the focus, without accepting presses. Browsers would take the focus
+   * away, a dialog couldn't return it, and screen readers would start again at the top of the page.
    */
   keepFocus(button: unknown): void;
-  /** With a button that goes the focus is lost in a browser: then this element takes it. */
+  /**
+   * Gives this element the focus if it was lost with a button that is gone from the page. Only
+   * browsers lose it.
+   */
   catchFocus(element: unknown): void;
 }

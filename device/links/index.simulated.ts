@@ -29,7 +29,7 @@ export const links: Links = {
   },
 };
 
-/** The phone on the desk has no dialler and no other apps: it says what would open now. */
+/** The phone on the desk has no dialler and no other apps, so it shows what would open now. */
 function showOtherApp(url: string) {
   const isCall = url.startsWith('tel:');
   openDialog({
@@ -43,7 +43,7 @@ function showOtherApp(url: string) {
 export const linksControls = controls('links', {
   /** Addresses that left the app, oldest first; "settings:" is the app's page in the settings. */
   opened: () => [...opened],
-  /** Nothing on the phone opens addresses that begin like this: ["whatsapp:", "tel:"]. */
+  /** Makes addresses that begin like this fail, as if no app opened them: ["whatsapp:", "tel:"]. */
   setMissing(starts: string[]) {
     missing = starts;
   },

@@ -1,4 +1,4 @@
-/** Ways out of the app. Each rejects when the phone has nothing that opens the address. */
+/** Ways out of the app. Each rejects if nothing on the phone opens the address. */
 export interface Links {
   open(url: string): Promise<void>;
   dial(phoneNumber: string): Promise<void>;

@@ -50,7 +50,7 @@ export const location: Location = {
   servicesEnabled: async () => servicesEnabled.read(),
   foregroundPermission: async () => toPositionPermission(foreground.current()),
   async requestForegroundPermission() {
-    // Who shares an approximate position is asked once more, for the precise one.
+    // A user who shares an approximate position is asked again, for the precise one.
     const isUpgrade = foreground.current().granted && !sharesPrecise.read();
     if (isUpgrade) foreground.countPrompt();
     const answer = await foreground.request();
@@ -92,10 +92,10 @@ export const location: Location = {
   },
 };
 
-/** The background permission belongs to the same page of the phone's settings. */
+/** The background permission, which is on the same page of the phone's settings. */
 export const backgroundPermission = {
   current: () => toPermission(background.current()),
-  /** Android doesn't even ask before the foreground permission is there. */
+  /** Android doesn't ask for it until the foreground permission is granted. */
   request: async () =>
     foreground.current().granted
       ? toPermission(await background.request())
@@ -103,7 +103,10 @@ export const backgroundPermission = {
 };
 
 export const locationControls = controls('location', {
-  /** Without more details the phone stands still and has a good fix. Settles when background tasks are done. */
+  /**
+   * Moves the phone. By default, it then stands still and has a good fix. Resolves when the
+   * background tasks are done.
+   */
   moveTo: ({
     latitude,
     longitude,
@@ -134,7 +137,7 @@ export const locationControls = controls('location', {
   }),
 
   setServicesEnabled: (enabled: boolean) => servicesEnabled.write(enabled),
-  /** The next question for the current position fails. */
+  /** Makes the next request for the current position fail. */
   failNext(message = 'Current location is unavailable') {
     failure = message;
   },
@@ -142,9 +145,9 @@ export const locationControls = controls('location', {
   setDelay(ms: number) {
     delayMs = ms;
   },
-  /** Whether the user shares exactly where the phone is, or only about where. */
+  /** Whether the user shares the exact position, or only an approximate one. */
   setPrecise: (precise: boolean) => sharesPrecise.write(precise),
-  /** What the user will choose at the next request. */
+  /** Whether the user will choose the exact position at the next request. */
   answerPrecise(precise: boolean) {
     nextIsPrecise = precise;
   },

@@ -50,8 +50,9 @@ function toPermission(answer: ExpoLocation.LocationPermissionResponse): Position
 }
 
 /**
- * Each read may first ask the user to improve the phone's accuracy, and fails on a "No" although the
- * position is there. The question helps only while location is off.
+ * Each reading may first ask the user to improve the phone's accuracy. If they refuse, it fails
+ * although there is a position. The question helps only while location is off, so it's allowed only
+ * then.
  */
 const mayAsk = async () => ({
   mayShowUserSettingsDialog: !(await ExpoLocation.hasServicesEnabledAsync()),
@@ -62,6 +63,6 @@ export function toFix({ coords, timestamp }: ExpoLocation.LocationObject): Fix {
   return { latitude, longitude, heading: knownHeading(heading, speed), speed, accuracy, timestamp };
 }
 
-/** Android says 0 for a heading that it doesn't know, which would turn a standing vehicle north. */
+/** Android reports 0 for an unknown heading, which would turn a standing vehicle north. */
 const knownHeading = (heading: number | null, speed: number | null) =>
   heading === 0 && !speed ? null : heading;

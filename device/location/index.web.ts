@@ -8,7 +8,7 @@ export const location: Location = {
   servicesEnabled: async () => 'geolocation' in navigator,
   foregroundPermission: permission,
 
-  // Browsers have no question of their own for the permission: they ask when a position is wanted.
+  // Browsers can't be asked for the permission alone: they ask when a position is requested.
   async requestForegroundPermission() {
     const before = await permission();
     if (before.granted || !before.canAskAgain) return before;
@@ -16,7 +16,7 @@ export const location: Location = {
       await position({ maximumAge: Infinity, timeout: FIND_WITHIN_MS });
       return { granted: true, canAskAgain: true, precise: true };
     } catch (error) {
-      // A position that wasn't found shows as well that the page may ask for one.
+      // Even if no position was found, the page may ask for one.
       return isRefusal(error)
         ? { ...(await permission()), granted: false, precise: false }
         : { granted: true, canAskAgain: true, precise: true };
@@ -30,7 +30,7 @@ export const location: Location = {
     // Without the permission the browser would ask for it, which only a request may do.
     if (!(await permission()).granted) return null;
     try {
-      // Without time to look for a new position, the browser answers only one that it remembers.
+      // With a time limit of 0, the browser returns only a position that it remembers.
       const fix = toFix(await position({ maximumAge: maxAgeMs, timeout: 0 }));
       return (fix.accuracy ?? Infinity) <= requiredAccuracyMeters ? fix : null;
     } catch {
@@ -61,10 +61,10 @@ async function permission(): Promise<PositionPermission> {
   try {
     const { state } = await navigator.permissions.query({ name: 'geolocation' });
     const granted = state === 'granted';
-    // How exact a browser is shows in its fixes alone.
+    // Only its fixes show how precise a browser is.
     return { granted, canAskAgain: state !== 'denied', precise: granted };
   } catch {
-    // Some browsers don't tell the permission before they are asked for a position.
+    // Some browsers don't report the permission before a position has been requested.
     return { ...none, canAskAgain: true };
   }
 }

@@ -8,8 +8,8 @@ export interface Pace {
 }
 
 /**
- * Passes on fixes as a phone does: none too soon and none too near to the last one. What came too soon
- * waits, unless the phone moves on, and follows when the interval is over.
+ * Passes on fixes as a phone does: not too soon after the last one, and not too close to it. A fix
+ * that comes too soon follows when the interval is over, unless a newer one has come.
  */
 export function paced(
   { intervalMs, distanceMeters }: Pace,

@@ -20,7 +20,7 @@ test('the system asks twice at most, and remembers the answers', async () => {
   await expect(location.currentFix('high')).rejects.toThrow('Not authorized');
 });
 
-test('a watch hears of the phone until it ends', async () => {
+test('a watch follows the phone until it is stopped', async () => {
   jest.useFakeTimers();
   await location.requestForegroundPermission();
   const seen: Fix[] = [];

@@ -18,7 +18,7 @@ export interface LocationPermission {
 }
 
 export interface PositionPermission extends LocationPermission {
-  /** False when the user shares only about where the phone is, within some kilometres. */
+  /** False if the user shares only an approximate position, within a few kilometres. */
   precise: boolean;
 }
 
@@ -27,12 +27,12 @@ export type LocationAccuracy = 'balanced' | 'high';
 export interface Location {
   servicesEnabled(): Promise<boolean>;
   foregroundPermission(): Promise<PositionPermission>;
-  /** Also asks somebody who shares an approximate position for the precise one. */
+  /** Also asks users who share an approximate position for the precise one. */
   requestForegroundPermission(): Promise<PositionPermission>;
   currentFix(accuracy: LocationAccuracy): Promise<Fix>;
-  /** The last fix that the phone remembers, when it is young and accurate enough. */
+  /** The last fix that the phone remembers, if it is recent and accurate enough. */
   lastKnownFix(limits: { maxAgeMs: number; requiredAccuracyMeters: number }): Promise<Fix | null>;
-  /** Yields the way to stop. */
+  /** Resolves to a function that stops it. */
   watch(
     options: { accuracy: LocationAccuracy; intervalMs: number; distanceMeters: number },
     listener: (fix: Fix) => void,

@@ -85,7 +85,7 @@ export function MapView(props: MapProps) {
       made?.close();
       setShown(null);
     };
-    // The map lives as long as its script is the same one; all else is told to it below.
+    // Only another script needs a new map. The effects below pass on all other changes.
     // oxlint-disable-next-line react/exhaustive-deps
   }, [url, key]);
 
@@ -173,7 +173,7 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   );
 
   const press = (event: SyntheticEvent) => {
-    // Else the map would take it for a press on itself.
+    // Otherwise, the map would treat it as a press on itself.
     event.stopPropagation();
     onPress?.();
   };
@@ -189,10 +189,10 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   return createPortal(
     <div
       ref={held}
-      // Browsers show it beside the mouse.
+      // Browsers show this as a tooltip.
       title={[title, description].filter(Boolean).join(' · ') || undefined}
       style={{ ...MARKER, zIndex: zIndex ?? 0, cursor: onPress && 'pointer' }}
-      // A mouse that begins on a picture moves the map, and takes no copy of the picture along.
+      // Dragging a picture must move the map, not a copy of the picture.
       onDragStart={(event) => event.preventDefault()}
       {...button}
     >
@@ -255,7 +255,7 @@ const ABOVE_VEHICLES = 100;
 
 const styles = StyleSheet.create({
   frame: { overflow: 'hidden' },
-  // The user's own place looks as on phones.
+  // The user's position looks the same as on phones.
   ownPlace: {
     width: 20,
     height: 20,

@@ -9,7 +9,7 @@ interface Shown {
   region: Region | null;
   /** How long the last move of the camera took. */
   movedInMs: number | null;
-  /** Where the camera looks; null until the app or a hand has moved it. */
+  /** The position of the camera; null until the app has moved it. */
   camera: CameraPosition | null;
   markers: Set<MarkerProps>;
   lines: Set<PolylineProps>;
@@ -112,7 +112,7 @@ export const mapControls = controls('map', {
   region: () => shown.region,
   movedInMs: () => shown.movedInMs,
   camera: () => shown.camera,
-  /** A hand, or a control of the map, has turned or moved it. */
+  /** Turns or moves the map, as the user or one of its own controls would. */
   setCamera(change: Partial<CameraPosition>) {
     if (shown.camera) shown.camera = { ...shown.camera, ...change };
   },
@@ -122,12 +122,12 @@ export const mapControls = controls('map', {
     Array.from(shown.markers)
       .find((marker) => marker.title === title)
       ?.onPress?.(),
-  /** A swipe has moved the map this far, and it has not come to rest. */
+  /** Swipes the map to this region, where it is still moving. */
   swipe(region: Region) {
     shown.region = region;
     map?.onPanDrag?.();
   },
-  /** A hand drags the map until it shows another region. */
+  /** Drags the map until it shows this region, and lets go. */
   drag(region: Region) {
     shown.region = region;
     map?.onPanDrag?.();

@@ -14,7 +14,7 @@ test.each([
   expect(Math.min(shown.latitudeDelta, shown.longitudeDelta)).toBeCloseTo(0.04, 3);
 });
 
-test('a place stands in the middle of what a sheet leaves free', () => {
+test('a place is shown in the middle of the part that a sheet leaves free', () => {
   const { center, zoom } = cameraAt(region, 13, { ...BOX, padding: SHEET });
   // 160 pixels above the middle of the box, and none beside it.
   const degreesAPixel = 360 / 256 / 2 ** zoom;
@@ -23,7 +23,7 @@ test('a place stands in the middle of what a sheet leaves free', () => {
   expect(higher / Math.cos((9.75 * Math.PI) / 180)).toBeCloseTo(160, 0);
 });
 
-test('further up a screen that is turned to the east lies further east', () => {
+test('on a map that is turned to the east, the camera moves up by moving east', () => {
   const camera = { target: { latitude: 9.75, longitude: -63.17 }, zoom: 13, bearing: 90, tilt: 0 };
   const { target } = cameraAhead(camera, 100);
   expect(target.latitude).toBeCloseTo(9.75, 6);

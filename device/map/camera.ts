@@ -7,7 +7,7 @@ export interface Camera {
   zoom: number;
 }
 
-/** The box of a map in pixels, and what is laid over its edges. */
+/** The size of a map in pixels, and how much of its edges is covered. */
 export interface Frame {
   width: number;
   height: number;
@@ -17,7 +17,7 @@ export interface Frame {
 const TILE_PIXELS = 256;
 const RADIANS = Math.PI / 180;
 
-/** From a latitude to its height on the flat map, as a share of the whole world's, and back. */
+/** Convert a latitude to its height on the flat map, and back. The whole world has the height 1. */
 const toHeight = (latitude: number) =>
   Math.log(Math.tan(Math.PI / 4 + (latitude * RADIANS) / 2)) / (2 * Math.PI);
 const toLatitude = (height: number) =>
@@ -46,7 +46,7 @@ const moved = (
   longitude: longitude + (right / worldPixels(zoom)) * 360,
 });
 
-/** The camera, moved up the screen by so many pixels. The map may be turned. */
+/** Moves the camera up the screen by this many pixels. The map may be turned. */
 export function cameraAhead(camera: CameraPosition, pixels: number): CameraPosition {
   if (pixels === 0) return camera;
   const heading = (camera.bearing ?? 0) * RADIANS;

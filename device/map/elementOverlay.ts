@@ -2,7 +2,10 @@ import type { Coordinates } from '@/domain/coordinates';
 
 import type { ScreenPoint } from './types';
 
-/** Keeps an element of the page at its place: moving it costs one style, and no drawing of the map. */
+/**
+ * Keeps an element of the page at its place on the map. Moving it only changes one style, without
+ * drawing the map again.
+ */
 export function createElementOverlay(place: Coordinates, isFlat: boolean) {
   let element: HTMLElement | null = null;
   let at = place;
@@ -15,7 +18,7 @@ export function createElementOverlay(place: Coordinates, isFlat: boolean) {
       .getProjection()
       ?.fromLatLngToDivPixel(new google.maps.LatLng(at.latitude, at.longitude));
     if (!pixel || !element) return;
-    // What lies on the map turns with it.
+    // A flat marker turns with the map.
     const mapHeading = (isFlat && (overlay.getMap() as google.maps.Map).getHeading()) || 0;
     element.style.transform = `translate(${pixel.x}px,${pixel.y}px) translate(${-anchor.x * 100}%,${-anchor.y * 100}%) rotate(${rotation - mapHeading}deg)`;
   };

@@ -5,5 +5,8 @@ import * as memory from './MemoryMap';
 
 export { PROVIDER_GOOGLE } from './types';
 
-/** The phone on the desk draws the town; one without a screen only remembers what would be drawn. */
+/**
+ * The phone on the desk draws the town. A phone without a screen only remembers what would be
+ * drawn.
+ */
 export const { MapView, Marker, Polyline } = hasScreen ? browser : memory;

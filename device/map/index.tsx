@@ -9,7 +9,7 @@ import type { MapProps, MarkerProps, PolylineProps } from './types';
 
 export { PROVIDER_GOOGLE } from './types';
 
-/** Which way is up on the map, in degrees from north. */
+/** The direction that is up on the map, in degrees from north. */
 const MapHeading = createContext(0);
 
 export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
@@ -66,7 +66,8 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
 export function Marker({ ref, rotation = 0, flat = false, onPress, ...props }: MarkerProps) {
   const marker = useRef<MapMarker>(null);
   const mapHeading = use(MapHeading);
-  // The library can move a marker by a command, but turn it only by drawing it again, which is seldom needed.
+  // The library has a command to move a marker, but none to turn it. Turning needs another render,
+  // which is rare.
   const [turned, setTurned] = useState({ from: rotation, to: rotation });
   if (turned.from !== rotation) setTurned({ from: rotation, to: rotation });
   useImperativeHandle(ref, () => ({
@@ -82,7 +83,8 @@ export function Marker({ ref, rotation = 0, flat = false, onPress, ...props }: M
     <NativeMarker
       {...props}
       ref={marker}
-      // Android's new renderer loses the library's own `flat`: the marker turns with the map here.
+      // Android's new renderer ignores the library's own `flat`, so turn the marker with the map
+      // here.
       rotation={flat ? turned.to - mapHeading : turned.to}
       onPress={onPress && (() => onPress())}
     />

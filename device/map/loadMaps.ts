@@ -8,7 +8,7 @@ declare global {
 }
 
 const OUR_SCRIPT = 'kelto-driver-google-maps';
-/** The id of the library's script where the page itself has brought it. */
+/** The id of the library's script if the page itself has loaded it. */
 const SCRIPT_OF_PAGE = 'kelto-google-maps';
 const PATIENCE_MS = 12_000;
 const PATIENCE_WITH_PAGE_MS = 6000;
@@ -29,8 +29,8 @@ let isWatched = false;
 let isRefused = false;
 
 /**
- * Calls back when the provider refuses the key: the library is loaded then, but draws no map. It reports
- * that once for the whole page, so maps that open later are told here.
+ * Calls `tell` when the provider refuses the key: the library is loaded then, but draws no map. The
+ * provider reports this only once for the whole page, so later maps are told from here.
  */
 export function onKeyRefused(tell: () => void): () => void {
   if (!isWatched) {
@@ -47,7 +47,10 @@ export function onKeyRefused(tell: () => void): () => void {
   return () => void refused.delete(tell);
 }
 
-/** Brings the library into the page once, whatever number of maps ask for it. A failed load may be tried again. */
+/**
+ * Loads the library into the page only once, however many maps ask for it. After a failure, it can
+ * be tried again.
+ */
 export function loadMaps(source: MapSource): Promise<void> {
   if (mapsReady()) return Promise.resolve();
   if (globalThis.__keltoDriverGooglePromise) return globalThis.__keltoDriverGooglePromise;

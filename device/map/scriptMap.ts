@@ -12,7 +12,7 @@ export type ScriptMap = ReturnType<typeof createScriptMap>;
 
 const toLatLng = ({ latitude: lat, longitude: lng }: Coordinates) => ({ lat, lng });
 
-/** Only a map drawn with vectors can turn; where there is none, north stays up. */
+/** Only a vector map can turn. Where there is none, north stays up. */
 function createTurnable(element: HTMLElement, options: google.maps.MapOptions) {
   try {
     return new google.maps.Map(element, { ...options, renderingType: 'VECTOR' });
@@ -42,7 +42,7 @@ export function createScriptMap(
     disableDefaultUI: true,
     clickableIcons: false,
     keyboardShortcuts: false,
-    // The provider's own grey would flash up at night, wherever the map is not drawn yet.
+    // Otherwise, the provider's own grey would flash in dark mode wherever the map isn't drawn yet.
     backgroundColor: 'transparent',
   };
   const map = latest().turnable
@@ -52,7 +52,7 @@ export function createScriptMap(
   tellTurnable();
   map.addListener('renderingtype_changed', tellTurnable);
 
-  // The map says that it moved, and not who moved it.
+  // The map reports that it moved, but not who moved it.
   let isMovedByApp = true;
   let frame = 0;
   const byHand = () => {

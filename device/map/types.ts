@@ -28,7 +28,7 @@ export interface MapSource {
 
 export interface CameraPosition {
   target: Coordinates;
-  /** Degrees from north that are up on the map. */
+  /** The direction that is up on the map, in degrees from north. */
   bearing: number;
   tilt: number;
   zoom: number;
@@ -69,20 +69,22 @@ export interface MapProps {
   toolbarEnabled?: boolean;
   accessibilityLabel?: string;
   onMapReady?: () => void;
-  /** Whether a `turnable` map can be turned here: only browsers tell. */
+  /** Reports whether a `turnable` map can turn here. Only browsers call it. */
   onTurnable?: (canTurn: boolean) => void;
-  /** The map stands still again. `isGesture`: the user has moved it, not the app. */
+  /**
+   * Called when the map has stopped moving. `isGesture` means that the user moved it, not the app.
+   */
   onRegionChangeComplete?: (region: Region, details: { isGesture: boolean }) => void;
-  /** A finger drags the map. */
+  /** Called while a finger drags the map. */
   onPanDrag?: () => void;
   onPress?: () => void;
   onLayout?: ViewProps['onLayout'];
-  /** Told why there is no map. Only browsers can lack one. */
+  /** Gets the reason why there is no map. Only browsers can lack one. */
   onMapFailure?: (reason: string) => void;
 }
 
 export interface MarkerCommands {
-  /** Moves the marker on the map without drawing any component anew. */
+  /** Moves the marker without rendering any component again. */
   moveTo(coordinate: Coordinates, rotation?: number): void;
   /** Takes a new picture of the marker's content, for maps that show only a picture of it. */
   redraw(): void;
@@ -94,15 +96,15 @@ export interface MarkerProps {
   coordinate: Coordinates;
   /** Degrees clockwise from north. */
   rotation?: number;
-  /** Lies on the map like a painted sign, and turns with it. */
+  /** Whether the marker lies flat on the map and turns with it. */
   flat?: boolean;
-  /** The point of the content that stands on the place: 0, 0 is its upper left corner. */
+  /** The point of the content that is placed on `coordinate`. 0, 0 is its upper left corner. */
   anchor?: ScreenPoint;
   zIndex?: number;
   identifier?: string;
   /** Opens the map's own callout. */
   title?: string;
-  /** What is read aloud, also without a callout. */
+  /** What screen readers say, even without a callout. */
   accessibilityLabel?: string;
   description?: string;
   /** A picture in the app's package, instead of children. */

@@ -5,7 +5,7 @@ import type { Coordinates } from '@/domain/coordinates';
 
 const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 5 } as const;
 
-/** Where the user is, for maps that don't draw it by themselves. Never asks for the permission. */
+/** The user's position, for maps that don't draw it themselves. Never asks for the permission. */
 export function useOwnPlace(isShown: boolean): Coordinates | null {
   const [place, setPlace] = useState<Coordinates | null>(null);
 

@@ -5,7 +5,7 @@ import { controls, kept } from '@/device/simulated/phone';
 import type { Motion } from './types';
 
 const changes = createListeners<boolean>();
-// Somebody whose computer is set to less movement wants it on the simulated phone, too.
+// The simulated phone follows the computer's setting for reduced motion.
 const isDeskReduced = hasScreen && matchMedia('(prefers-reduced-motion: reduce)').matches;
 const reduced = kept('reducedMotion', isDeskReduced);
 

@@ -1,5 +1,5 @@
 export interface Motion {
-  /** Whether the user asked the system for less movement. */
+  /** Whether reduced motion is turned on in the system. */
   isReduced(): Promise<boolean>;
   onChange(listener: (reduced: boolean) => void): () => void;
 }

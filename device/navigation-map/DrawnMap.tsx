@@ -19,7 +19,7 @@ import {
 
 type Edges = { readonly current: Pick<GuidedMapProps['insets'], 'top' | 'bottom'> };
 
-/** Stands in for the navigator's maps on devices without a navigator, and draws on their usual map. */
+/** Replaces the navigator's maps on devices without a navigator, and draws on their usual map. */
 
 function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
   const store = createStore<{ markers: readonly MapMarker[]; lines: readonly MapLine[] }>(() => ({
@@ -28,7 +28,10 @@ function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
   }));
   const { getState, setState } = store;
   let followZoom: number | null = null;
-  /** How far the middle of the map's free part, where cameras look, lies below the whole map's middle. */
+  /**
+   * How far the centre of the map's free part is below the centre of the whole map. Cameras look at
+   * the former.
+   */
   const offMiddle = () => (edges.current.top - edges.current.bottom) / 2;
 
   const put = <Item extends { id: string }>(items: readonly Item[], item: Item) =>
@@ -144,7 +147,7 @@ export function GuidedMap({ onController, onGuidance, onMarkerPress, ...props }:
   );
 }
 
-/** About the region that a phone shows with this camera. */
+/** The approximate region that a phone shows with this camera. */
 function regionAround({ target, zoom }: CameraPosition): Region {
   const span = 360 / 2 ** zoom;
   return { ...target, latitudeDelta: span, longitudeDelta: span };

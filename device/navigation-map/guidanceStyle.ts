@@ -1,4 +1,4 @@
-/** How the navigator's own pieces look, where the phone shows them at all. */
+/** The colours of the navigator's own controls, on phones that show them at all. */
 export const guidanceColors = (isDark: boolean) => ({
   primary: isDark ? '#07111F' : '#071E46',
   secondary: isDark ? '#0C192B' : '#FFFFFF',

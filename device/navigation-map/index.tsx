@@ -12,8 +12,8 @@ import { guidanceColors, TEXT_SIZES } from './guidanceStyle';
 import { colorText, type GuidedMapProps, type MapController } from './types';
 
 /**
- * The SDK's own plain map is a fragment, which Android finds in the app's main window only: in a modal it
- * would end the app.
+ * The SDK's own plain map is a fragment, which Android finds only in the app's main window. In a
+ * modal it would crash the app.
  */
 export { PlainMap } from './DrawnMap';
 
@@ -21,7 +21,8 @@ const toPoint = ({ latitude, longitude }: Coordinates) => ({ lat: latitude, lng:
 const MIDDLE = { u: 0.5, v: 0.5 };
 
 function controllerOf(map: MapViewController): MapController {
-  // Android decodes a picture again with every update that names it, and keeps the last one without.
+  // Android decodes a picture again with every update that names it. An update without a picture
+  // keeps the last one.
   const withPicture = new Set<string>();
   return {
     async clear() {
@@ -57,7 +58,7 @@ function controllerOf(map: MapViewController): MapController {
       const line = {
         id,
         points: points.map(toPoint),
-        // The SDK counts it in the screen's own pixels.
+        // The SDK counts in physical pixels.
         width: PixelRatio.getPixelSizeForLayoutSize(width),
         color: colorText(color),
         clickable: false,
@@ -76,7 +77,10 @@ function controllerOf(map: MapViewController): MapController {
   };
 }
 
-/** The map on which the phone's navigator leads. Its own instructions are off: the screen has a banner. */
+/**
+ * The map for the phone's turn-by-turn guidance. The SDK's own instructions are off, since the
+ * screen has a banner for them.
+ */
 export function GuidedMap({ isDark, onController, onGuidance, ...props }: GuidedMapProps) {
   const created = useCallback(
     (map: MapViewController) => onController(controllerOf(map)),

@@ -11,7 +11,10 @@ export interface MapMarker {
   snippet?: string;
   /** Degrees clockwise from north. */
   rotation?: number;
-  /** A picture in the app's package that lies on the map around its middle, and turns with it. */
+  /**
+   * A picture in the app's package. It lies flat on the map, with its centre on the position, and
+   * turns with the map.
+   */
   picture?: string;
   zIndex: number;
 }
@@ -27,7 +30,7 @@ export interface MapLine {
 
 export interface MapController {
   clear(): Promise<void>;
-  /** Answers the id by which the map knows the marker now. */
+  /** Resolves to the id that the map now uses for the marker. */
   addMarker(marker: MapMarker): Promise<string | undefined>;
   removeMarker(id: string): Promise<void>;
   markerIds(): Promise<string[]>;
@@ -40,7 +43,7 @@ export interface MapController {
 
 /** Commands for the map's turn-by-turn guidance. */
 export interface GuidanceController {
-  /** The camera goes with the vehicle, seen from above, with the road ahead at the top. */
+  /** Makes the camera follow the vehicle, seen from above, with the road ahead at the top. */
   follow(zoom: number): Promise<void>;
   setGuidanceShown(isShown: boolean): Promise<void>;
 }
@@ -50,10 +53,10 @@ interface AnyMapProps {
   style?: StyleProp<ViewStyle>;
   /** Styling rules of the provider, as text. */
   mapStyle?: string;
-  /** The map's own dot where the phone is. */
+  /** Whether the map shows its own dot at the phone's position. */
   showsPosition?: boolean;
   onController: (controller: MapController) => void;
-  /** Told why there is no map. Only browsers can lack one. */
+  /** Gets the reason why there is no map. Only browsers can lack one. */
   onFailure?: (reason: string) => void;
 }
 
@@ -67,9 +70,9 @@ export interface PlainMapProps extends AnyMapProps {
 
 export interface GuidedMapProps extends AnyMapProps {
   isDark: boolean;
-  /** What lies over the map's edges, in points. */
+  /** How much of the map is covered at each edge, in points. */
   insets: { top: number; right: number; bottom: number; left: number };
-  /** The map's own button that follows the vehicle again. */
+  /** Whether the map shows its own button to follow the vehicle again. */
   showsRecenter: boolean;
   onRecenter: () => void;
   onReady: () => void;
@@ -77,7 +80,7 @@ export interface GuidedMapProps extends AnyMapProps {
   onGuidance: (controller: GuidanceController) => void;
 }
 
-/** The navigation SDK misreads colours that come as numbers. */
+/** Converts a colour to text, since the navigation SDK misreads numbers. */
 export function colorText(color: string | number): string {
   if (typeof color === 'string') return color;
   const argb = (color >>> 0).toString(16).padStart(8, '0');

@@ -165,16 +165,16 @@ export const navigationControls = controls('navigation', {
   beginWith(status: string) {
     phone.beginsWith = status;
   },
-  /** The lines that the navigator will find; null: it finds none. */
+  /** Sets the lines that the navigator will find. Null means that it finds none. */
   findLines(find: (from: Point, to: Point) => Point[] | null) {
     phone.findWay = async (from, to) => {
       const line = find(from, to);
       return line && { line, steps: [] };
     };
   },
-  /** The navigator thinks of another way by itself. */
+  /** Makes the navigator plan another route by itself. */
   reroute: plan,
-  /** The navigator believes that it has arrived. */
+  /** Makes the navigator report that it has arrived. */
   arrive: (waypoint: Point) => phone.listener?.onArrival(waypoint),
   instruct: (instruction: string, meters: number) =>
     phone.listener?.onTurnByTurn([

@@ -56,7 +56,7 @@ function ControllerReport({
       showTerms: () => sdk.showTermsAndConditionsDialog(),
       async begin() {
         const status = await sdk.init();
-        // Android tells no turn before this is on. It needs a session.
+        // Android reports no turns until this is on, which needs a session.
         if (status === NavigationSessionStatus.OK) sdk.setTurnByTurnLoggingEnabled(true);
         return status;
       },

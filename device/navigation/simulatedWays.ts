@@ -1,9 +1,9 @@
 import { decodePoints, lengthMeters, type Point } from '@/domain/geometry';
 
-/** A way as the simulated navigator leads along it. */
+/** A route of the simulated navigator. */
 export interface Way {
   line: Point[];
-  /** What to do next, and where on the way it is done. */
+  /** The instructions, each with the distance from the start at which it must be followed. */
   steps: { instruction: string; untilMeters: number }[];
 }
 
@@ -18,7 +18,7 @@ interface Answer {
   legs: { steps: { instruction: string; polyline: string }[] }[];
 }
 
-/** The phone on the desk asks the service for its roads. */
+/** The phone on the desk asks the service for a route along its roads. */
 export const townWay: FindWay = async (from, to) => {
   const places = new URLSearchParams({
     origin: `${from.lat},${from.lng}`,

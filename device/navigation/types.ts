@@ -13,7 +13,10 @@ export interface NavigatorPosition extends Coordinates {
   timeMs: number;
 }
 
-/** Phones and versions of the navigator name their parts differently: each may be missing. */
+/**
+ * Phones and versions of the navigator use different names for these fields, so any of them may be
+ * missing.
+ */
 export interface TurnStep {
   fullInstructionText?: string;
   fullInstructions?: string;
@@ -40,7 +43,7 @@ export interface TurnByTurn {
 export interface NavigationListener {
   onPosition: (position: NavigatorPosition) => void;
   onReady: () => void;
-  /** Another way than before leads to the destination. */
+  /** Called when the route to the destination has changed. */
   onRouteChanged: () => void;
   onTurnByTurn: (event: TurnByTurn | readonly TurnByTurn[]) => void;
   onArrival: (waypoint: Point | null) => void;
@@ -53,18 +56,18 @@ export interface NavigationController {
   setBackgroundLocationUpdatesEnabled?(enabled: boolean): unknown;
   stopUpdatingLocation?(): Promise<unknown>;
 
-  /** Only one can listen at a time. */
+  /** Only one listener can be registered at a time. */
   listen(listener: NavigationListener): () => void;
   areTermsAccepted(): Promise<boolean>;
-  /** Whether the user agrees. */
+  /** Resolves to whether the user agrees. */
   showTerms(): Promise<boolean>;
-  /** "ok", or why not. */
+  /** Resolves to "ok", or to the reason why the session didn't begin. */
   begin(): Promise<string>;
   startUpdatingLocation(): Promise<unknown>;
-  /** "OK", or why there is no way. */
+  /** Resolves to "OK", or to the reason why there is no route. */
   setDestination(waypoint: { title: string; position: Point }): Promise<string>;
   startGuidance(): Promise<unknown>;
-  /** The way to each destination. */
+  /** The line of the route to each destination. */
   routes(): Promise<Point[][]>;
 }
 
@@ -77,9 +80,9 @@ export interface NavigationTerms {
 
 export interface Navigation {
   /**
-   * Stands above every screen that may show turn-by-turn guidance. A session outlives the removal of
-   * the app from the recent ones. `onController` is told the controller whenever there is a new one,
-   * and null when it is gone.
+   * Wraps every screen that may show turn-by-turn guidance. A session continues when the user
+   * removes the app from the list of recent ones. `onController` gets each new controller, and null
+   * when it is gone.
    */
   Provider: ComponentType<{
     terms: NavigationTerms;

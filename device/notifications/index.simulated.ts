@@ -27,7 +27,7 @@ interface Message {
   tag?: string;
 }
 
-/** Android shows no further one, and makes no sound for it. */
+/** Android shows only this many notifications of an app, and makes no sound for further ones. */
 const MOST_SHOWN = 25;
 
 const permission = simulatedPermission('notifications', {
@@ -36,7 +36,8 @@ const permission = simulatedPermission('notifications', {
 });
 const channels = kept<Record<string, NotificationChannel>>('notificationChannels', {});
 const list = kept<ReceivedNotification[]>('notifications', []);
-// The phone keeps what opened the app, and hands it to each new run; a run can only forget its copy.
+// The phone keeps the tap that opened the app, and passes it to each new run. A run can only clear
+// its own copy.
 const openedBy = kept<NotificationTap | null>('lastNotificationTap', null);
 let lastTap = openedBy.read();
 const badge = kept('badge', 0);
@@ -91,7 +92,7 @@ function arrive({ title, body, data = {}, channelId, tag }: Message): string {
     const isQuiet = channels.read()[channelId ?? '']?.importance === 'low';
     if (hasScreen && !isQuiet) dropBanner(notification, () => tap(notification.id));
   }
-  // The system keeps what arrives in the background to itself until it is tapped.
+  // The app hears of a notification that arrives in the background only when it is tapped.
   if (isOpen) received.emit(notification);
   return notification.id;
 }
@@ -118,7 +119,7 @@ export const notifications: Notifications = {
   permission: async () => permission.current(),
   requestPermission: () => permission.request(),
   async createChannel(channel) {
-    // A channel that is there already keeps its sound and all else but its words.
+    // An existing channel keeps all its settings except its name and description.
     const { id, name, description } = channel;
     const known = channels.read()[id];
     channels.write({ ...channels.read(), [id]: known ? { ...known, name, description } : channel });
@@ -147,7 +148,7 @@ export const notifications: Notifications = {
 };
 
 export const notificationsControls = controls('notifications', {
-  /** A push reaches the phone; returns its id, by which it can be tapped when it is shown. */
+  /** Delivers a push to the phone. Returns its id, by which it can be tapped while it is shown. */
   receive: arrive,
   tap,
   /** What the list of notifications shows, newest first. */
@@ -157,13 +158,13 @@ export const notificationsControls = controls('notifications', {
   channels: () => Object.values(channels.read()),
   setPermission: (state: PermissionState) => permission.set(state),
   answerPermission: (answer: PermissionAnswer) => permission.answerNext(answer),
-  /** The system ended the app to save memory, and starts it again where the user left it. */
+  /** Restarts the app where the user left it, after the system had ended it to save memory. */
   startAgain() {
     lastTap = openedBy.read();
   },
   permission: () => permission.state(),
   promptsShown: () => permission.promptsShown(),
-  /** The system gives no push token until null is given. */
+  /** Makes every request for a push token fail with this message, until it is null. */
   failTokensWith(message: string | null) {
     tokenFailure = message;
   },

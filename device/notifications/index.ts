@@ -26,7 +26,7 @@ export const notifications: Notifications = {
   permission: async () => toPermission(await ExpoNotifications.getPermissionsAsync()),
   async requestPermission() {
     const current = await notifications.permission();
-    // Android pauses the app for the question, also where it doesn't show it any more.
+    // Android pauses the app for the question, even if it no longer shows it.
     if (current.granted || !current.canAskAgain) return current;
     const answer = await ExpoNotifications.requestPermissionsAsync();
     await plainStore.setItem(ASKED_KEY, '1');
@@ -99,12 +99,12 @@ export const notifications: Notifications = {
   },
   clearShown: () => ExpoNotifications.dismissAllNotificationsAsync(),
 
-  // Android counts the notices that it shows by itself. A number of ours would stay on the icon: there is
-  // no way to take it off again, and 0 removes every notice of the app.
+  // Android counts the notifications that it shows by itself. A number set here would stay on the
+  // icon: nothing can remove it again, and 0 removes every notification of the app.
   setBadge: async () => undefined,
 };
 
-/** From Android 13 on an app that has never asked is told "denied", just as after a refusal. */
+/** Since Android 13, an app that has never asked gets "denied", as after a refusal. */
 async function toPermission({
   granted,
   canAskAgain,

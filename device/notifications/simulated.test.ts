@@ -11,7 +11,7 @@ const PUSH = { title: 'Tu Kelto llegó', body: 'Te espera.', data: { type: 'DRIV
 beforeEach(resetPhone);
 afterEach(() => appStateControls.set('active'));
 
-test('a tap on what came while the app was closed is there at each start until it is closed', async () => {
+test('the tap that opened the app is there at each start, until the user closes the app', async () => {
   await notifications.requestPermission();
   appStateControls.set('background');
   const received = jest.fn();
@@ -31,7 +31,7 @@ test('a tap on what came while the app was closed is there at each start until i
   expect(await start().notifications.lastTap()).toBeNull();
 });
 
-test('an open app hears of a push, and shows it only when it has asked for that', async () => {
+test('an open app receives a push, but shows it only if it has asked for that', async () => {
   await notifications.requestPermission();
   const received = jest.fn();
   notifications.onReceived(received);

@@ -1,17 +1,17 @@
-/** What a notification carries besides its words: it decides where a tap leads. */
+/** The data that a notification carries besides its text. It decides where a tap leads. */
 export type NotificationData = Record<string, unknown>;
 
 export interface ReceivedNotification {
-  /** Shared by all that have come with one tag. */
+  /** Notifications with the same tag share one id. */
   id: string;
-  /** In milliseconds, by the clock of whoever sent it. */
+  /** In milliseconds, by the sender's clock. */
   sentAt: number;
   title: string | null;
   body: string | null;
   data: NotificationData;
 }
 
-/** The same each time that the system tells of one notification, and of no other. */
+/** Identifies a notification, however often the system reports it. */
 export const notificationKey = ({ id, sentAt }: ReceivedNotification) => `${id} ${sentAt}`;
 
 /** A notification that the user touched. */
@@ -24,7 +24,7 @@ export interface NotificationTap {
 export interface NotificationPermission {
   granted: boolean;
   canAskAgain: boolean;
-  /** The system's own word: "granted", "denied", "undetermined". */
+  /** The system's own status: "granted", "denied" or "undetermined". */
   status: string;
 }
 
@@ -39,28 +39,31 @@ export interface NotificationChannel {
   sound: boolean;
   lightColor?: string;
   showBadge: boolean;
-  /** Whether the lock screen shows the words. */
+  /** Whether the lock screen shows the text. */
   publicOnLockScreen: boolean;
 }
 
 export interface Notifications {
   permission(): Promise<NotificationPermission>;
-  /** The app is paused while the system asks. Who has refused for good is asked nothing. */
+  /** The app is paused while the system asks. Users who have refused for good aren't asked. */
   requestPermission(): Promise<NotificationPermission>;
   createChannel(channel: NotificationChannel): Promise<void>;
-  /** Banner, list entry, sound and badge also for what arrives while the app is open. */
+  /**
+   * Also shows notifications that arrive while the app is open, with banner, list entry, sound and
+   * badge.
+   */
   presentInForeground(): void;
   /** The phone's own push token; `data` is empty when the system gives none. */
   devicePushToken(): Promise<{ type: string; data: string }>;
   /** The token by which the push relay reaches this phone. */
   relayPushToken(projectId: string): Promise<string>;
-  /** Shown at once, in one of the channels that the app has created. */
+  /** Shows a notification at once, in one of the channels that the app has created. */
   showLocal(content: {
     title: string;
     body: string;
     data: NotificationData;
     channelId: string;
-    /** Takes the place of the one that is shown with the same tag, and sounds again. */
+    /** Replaces the notification that is shown with the same tag, and makes a sound again. */
     tag?: string;
   }): Promise<void>;
   onReceived(listener: (notification: ReceivedNotification) => void): () => void;
@@ -71,7 +74,7 @@ export interface Notifications {
    */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;
-  /** Takes away all that the phone shows of the app. */
+  /** Removes all notifications of the app that the phone shows. */
   clearShown(): Promise<void>;
   /** The number on the app's icon, on phones that don't count by themselves. */
   setBadge(count: number): Promise<void>;

@@ -2,7 +2,7 @@ import type { OpenPage } from './types';
 
 const nothing = () => undefined;
 
-/** A phone's app is no page: it works on in the background. */
+/** A phone's app needs none of this, since it also works in the background. */
 export const openPage: OpenPage = {
   keepAwake: () => nothing,
   claim(_name, tell) {

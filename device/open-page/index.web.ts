@@ -66,7 +66,7 @@ export const openPage: OpenPage = {
   askBeforeLeaving() {
     const ask = (event: BeforeUnloadEvent) => {
       event.preventDefault();
-      // Browsers of before 2024 ask only for a text, which they don't show.
+      // Browsers from before 2024 ask only if this is set, and don't show its text.
       event.returnValue = '';
     };
     window.addEventListener('beforeunload', ask);
@@ -106,7 +106,7 @@ export const openPage: OpenPage = {
   },
 };
 
-/** Tries at once and then again and again, one try at a time. */
+/** Runs `attempt` at once and then at each interval, but never twice at the same time. */
 function again(everyMs: number, attempt: (isWanted: () => boolean) => Promise<void>): () => void {
   let isWanted = true;
   let isRunning = false;

@@ -6,14 +6,17 @@ export type Claim = 'held' | 'taken' | 'failed' | 'unsupported';
 /** "unsupported": this browser has no positions, or none for a page without a secure address. */
 export type PositionProblem = 'unsupported' | 'refused' | 'lost';
 
-/** What somebody needs who works for hours in a browser's page. Each yields the way to end it. */
+/**
+ * What a user needs to work for hours in a browser's page. Each function returns another one that
+ * ends it.
+ */
 export interface OpenPage {
-  /** Keeps the screen on while the page is seen, and tells whether it does. */
+  /** Keeps the screen on while the page is visible, and reports whether that works. */
   keepAwake(tell: (isAwake: boolean) => void): () => void;
-  /** Holds a name that only one tab of the browser can hold; tries again until it has it. */
+  /** Holds a name that only one tab of the browser can hold. Keeps trying until it has it. */
   claim(name: string, tell: (claim: Claim) => void): () => void;
-  /** The browser asks before the page is left or loaded anew. */
+  /** Makes the browser ask before the user leaves or reloads the page. */
   askBeforeLeaving(): () => void;
-  /** Follows the position as closely as it can, and tells why there is none. */
+  /** Follows the position as closely as possible, and reports why there is none. */
   followPosition(take: (fix: Fix) => void, fail: (problem: PositionProblem) => void): () => void;
 }

@@ -1,6 +1,6 @@
 import type { ImageURISource } from 'react-native';
 
-/** Pictures that lie in the app's own package: they show without being loaded by the script first. */
+/** Pictures in the app's own package, which show without being loaded by the script first. */
 export interface PackageImage {
   /** Null where there is no such package. */
   source(name: string): ImageURISource | null;

@@ -4,8 +4,8 @@ import { expoPicker } from './expoPicker';
 import type { Pictures, SmallJpeg } from './types';
 
 /**
- * Browsers scale a picture themselves. Expo's module reads each of its pixels in script, for which a page
- * stands still for seconds.
+ * Browsers scale a picture themselves. Expo's module reads each of its pixels in JavaScript, which
+ * freezes the page for seconds.
  */
 export const browserPictures: Pictures = {
   ...expoPicker,
@@ -15,7 +15,7 @@ export const browserPictures: Pictures = {
     if (!picture) return UNREADABLE;
     const { naturalWidth: width, naturalHeight: height } = picture;
     const side = Math.min(width, height);
-    // Browsers let nobody cut a square out.
+    // In browsers, the user can't crop the picture.
     const cut = { left: (width - side) / 2, top: (height - side) / 2, width: side, height: side };
     return drawn(picture, cut, { width: size, height: size, quality });
   },

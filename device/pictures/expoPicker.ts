@@ -5,7 +5,7 @@ import type { Pictures } from './types';
 const chosen = (assets: readonly ImagePicker.ImagePickerAsset[] | null): string | null =>
   assets?.[0] ? assets[0].uri || '' : null;
 
-/** Expo's module chooses on phones and in browsers alike. */
+/** Expo's module lets users choose pictures both on phones and in browsers. */
 export const expoPicker: Pick<Pictures, 'requestPermission' | 'choose' | 'interrupted'> = {
   requestPermission: (from) =>
     from === 'camera'

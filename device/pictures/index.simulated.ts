@@ -64,7 +64,10 @@ export const picturesControls = controls('pictures', {
   setChosen(uri: string | null) {
     chosen = uri;
   },
-  /** The system ends the app behind the next camera or gallery: only the next start hears what was chosen. */
+  /**
+   * Makes the system end the app while the next camera or gallery is open. Only the next start gets
+   * the picture.
+   */
   endAppBehind() {
     endsApp = true;
   },

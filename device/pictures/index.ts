@@ -10,7 +10,7 @@ export const pictures: Pictures = {
     smallJpeg(uri, quality, (original) => {
       const { width, height } = original;
       const side = Math.min(width, height);
-      // Some phones let the frame be stretched.
+      // On some phones, the user can stretch the frame, so it may not be a square.
       return ImageManipulator.manipulate(original)
         .crop({
           originX: Math.floor((width - side) / 2),
@@ -43,7 +43,7 @@ async function smallJpeg(
     });
     return { base64: saved.base64 ?? '', uri: saved.uri };
   } finally {
-    // A photo of a phone's camera takes 50 MB as long as anything holds it.
+    // A camera photo takes 50 MB until everything that holds it is released.
     for (const held of [opened, original, shaped, picture]) held.release();
   }
 }

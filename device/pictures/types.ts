@@ -10,11 +10,15 @@ export interface SmallJpeg {
 export interface Pictures {
   requestPermission(from: PictureSource): Promise<{ granted: boolean }>;
   /**
-   * Opens the camera or the gallery, then lets the user cut out a square where the phone can; a picture of a
-   * paper stays `whole`. Null when the user went back; "" when the picture has no address.
+   * Opens the camera or the gallery, and then lets the user crop a square if the phone can. With
+   * `whole` nothing is cropped, for photos of documents. Null if the user went back; "" if the
+   * picture has no address.
    */
   choose(from: PictureSource, options?: { whole?: boolean }): Promise<string | null>;
-  /** What was chosen while the system had ended the app behind the camera or the gallery. Given out once. */
+  /**
+   * The picture that was chosen after the system had ended the app behind the camera or the
+   * gallery. It is returned only once.
+   */
   interrupted(): Promise<string | null>;
   /** The square in the middle of a picture, `size` pixels wide. `quality` from 0 to 1. */
   squareJpeg(uri: string, options: { size: number; quality: number }): Promise<SmallJpeg>;

@@ -10,7 +10,10 @@ let reachable: Reachable = true;
 
 const lost = () => new TypeError('Network request failed');
 
-/** As on phones: an answer is there once all of it is, and a connection lost meanwhile takes it along. */
+/**
+ * As on phones, a response arrives only once it is complete, and is lost if the connection drops
+ * before that.
+ */
 globalThis.fetch = async (...request) => {
   if (reachable === false) throw lost();
   let stopWaiting = () => {};
@@ -31,11 +34,12 @@ async function whole(answer: Response): Promise<Response> {
   return new Response(body.byteLength > 0 ? body : null, answer);
 }
 
-/** Nobody listens there: what is sent to it fails as it does without a network. */
+/** Nothing listens at this address, so requests to it fail as they do without a network. */
 const NOWHERE = '127.0.0.1:9';
 const sockets = new Set<WebSocket>();
 
-// A channel that stayed open would let the service hear a phone that has no line.
+// Keep track of the sockets, to close them when the connection is lost. Otherwise, the service
+// would still hear a phone without a connection.
 if (hasScreen) {
   globalThis.WebSocket = class extends WebSocket {
     constructor(address: string | URL, protocols?: string | string[]) {

@@ -2,8 +2,8 @@ import { addEventListener, fetch as fetchState } from '@react-native-community/n
 
 import type { Reachability } from './types';
 
-// Only whether the phone is connected: the system's probe of the internet also fails where the service
-// can be reached.
+// This reports only whether the phone is connected to a network. The system's own check of the
+// internet can also fail where the service is reachable.
 export const reachability: Reachability = {
   current: async () => (await fetchState()).isConnected,
   subscribe: (listener) => addEventListener(({ isConnected }) => listener(isConnected)),

@@ -5,7 +5,7 @@ import { reachabilityControls } from './index.simulated';
 const service = serviceInTests();
 afterEach(() => reachabilityControls.set(true));
 
-test('a connection that is lost takes the requests on their way along, and new ones fail', async () => {
+test('when the connection is lost, running requests fail, and so do new ones', async () => {
   const ask = () => fetch(`${service.apiUrl}/app-update`).then(({ status }) => status);
   expect(await ask()).toBe(200);
   service.faults.next('/app-update', { delayMs: 300 });

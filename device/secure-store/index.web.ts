@@ -2,7 +2,7 @@ import { inStorage } from '@/device/browserStorage';
 
 import type { SecureStore } from './types';
 
-// A browser offers an app no better keeping place than the storage of its own origin.
+// Browsers have no safer place for an app's data than the storage of its own origin.
 const PREFIX = 'secure:';
 
 export const secureStore: SecureStore = {

@@ -5,7 +5,7 @@ import { encodeKey } from './parts';
 
 beforeEach(resetPhone);
 
-test('keeps what the keystore itself would refuse', async () => {
+test('keys and values are stored that the keystore itself would refuse', async () => {
   const key = 'kelto:shared-ride-places:ana@example.com';
   const long = 'Urdaneta 🚐 '.repeat(700);
   await secureStore.setItem(key, long);
@@ -34,7 +34,7 @@ test('a value that the phone can’t read any more is replaced and deleted', asy
   expect(await secureStore.getItem('flag')).toBeNull();
 });
 
-test('a reader never meets half a value while it is replaced', async () => {
+test('a value that is read while it is being replaced is never incomplete', async () => {
   const [before, after] = ['a'.repeat(5000), 'b'.repeat(5000)];
   await secureStore.setItem('session', before);
   const writing = secureStore.setItem('session', after);

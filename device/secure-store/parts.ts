@@ -13,8 +13,9 @@ const ENTRY = /^kelto-parts:(\d+):([0-9a-z]+)$/;
 
 export function withoutLimits(store: SecureStore, newMark: () => string = randomMark): SecureStore {
   /**
-   * The parts of the value that is about to be replaced or deleted. A value that the keystore can't decrypt
-   * any more counts as none: else nothing could be stored under its name until the app's data are cleared.
+   * The parts of the value that is about to be replaced or deleted. A value that the keystore can
+   * no longer decrypt counts as none. Otherwise, nothing could be stored under its name until the
+   * app's data is cleared.
    */
   const formerParts = async (name: string) =>
     partNames(name, await store.getItem(name).catch(() => null)) ?? [];
@@ -57,7 +58,10 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
   };
 }
 
-/** A name that the keystore takes. Two keys never get the same one, and an allowed key stays as it is. */
+/**
+ * Converts a key to a name that the keystore accepts. Two keys never get the same one, and an
+ * allowed key stays as it is.
+ */
 export function encodeKey(key: string): string {
   return key.replace(
     /\.(?=x)|[^\w.-]/gu,
@@ -75,7 +79,7 @@ function split(value: string): string[] {
   const texts: string[] = [];
   for (let start = 0; start < value.length;) {
     let end = start + MOST_CHARACTERS;
-    // No cut between the two halves of one character: each part must be valid text.
+    // Don't cut between the two halves of one character: each part must be valid text.
     const last = value.charCodeAt(end - 1);
     if (end < value.length && last >= 0xd800 && last <= 0xdbff) end -= 1;
     texts.push(value.slice(start, end));

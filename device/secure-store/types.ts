@@ -1,8 +1,11 @@
-/** Small secrets and flags, out of reach of other apps. Survives restarts; shared by every script context. */
+/**
+ * Stores small secrets and flags out of reach of other apps. They survive restarts, and every
+ * script context shares them.
+ */
 export interface SecureStore {
   /** The stored text, or null when there is none. */
   getItem(key: string): Promise<string | null>;
   setItem(key: string, value: string): Promise<void>;
-  /** Succeeds also when there was nothing to delete. */
+  /** Succeeds even if there is nothing to delete. */
   deleteItem(key: string): Promise<void>;
 }

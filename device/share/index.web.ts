@@ -6,7 +6,7 @@ export const shareSheet: ShareSheet = {
     try {
       await navigator.share({ title, text: message });
     } catch (error) {
-      // Browsers report it as this failure when the user closes the sheet.
+      // Browsers report this error when the user closes the sheet.
       if ((error as Error).name !== 'AbortError') return false;
     }
     return true;

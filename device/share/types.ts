@@ -4,6 +4,9 @@ export interface Shared {
 }
 
 export interface ShareSheet {
-  /** Lets the user send a text with another app. False: this phone or browser has no such sheet. */
+  /**
+   * Lets the user send a text with another app. Resolves to false if this phone or browser has no
+   * share sheet.
+   */
   open(content: Shared): Promise<boolean>;
 }

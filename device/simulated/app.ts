@@ -15,7 +15,7 @@ export const app = controls('app', {
   isClosed: () => isClosed,
   onClose: closed.subscribe,
 
-  /** To the home screen; the app goes on behind it. */
+  /** Goes to the home screen; the app continues behind it. */
   leave() {
     if (isClosed) return;
     appStateControls.set('background');
@@ -31,7 +31,7 @@ export const app = controls('app', {
     showHomeScreen('Kelto se cerró. Toca para abrirla.');
   },
 
-  /** A closed app starts anew; one in the background comes to the front as it was. */
+  /** Restarts a closed app. One in the background comes to the front as it was. */
   open() {
     const wasClosed = isClosed;
     isClosed = false;
@@ -47,7 +47,7 @@ function showHomeScreen(text: string) {
   if (!hasScreen) return;
   leaveHomeScreen();
   addStyles('phone-home-styles', STYLES);
-  // The app's page stays behind, out of reach; notifications still drop in over the home screen.
+  // Keep the app's page behind the home screen, out of reach. Notifications still appear over it.
   const page = [...document.body.children].filter(
     (child): child is HTMLElement => child instanceof HTMLElement && !child.inert,
   );
@@ -56,7 +56,7 @@ function showHomeScreen(text: string) {
   home.type = 'button';
   home.addEventListener('click', app.open);
   document.body.append(home);
-  // Somebody who types beside the phone on the desk keeps the focus there.
+  // Don't take the focus from somebody who is typing beside the phone on the desk.
   if (document.hasFocus()) home.focus();
   leaveHomeScreen = () => {
     home.remove();

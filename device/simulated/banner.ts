@@ -8,7 +8,7 @@ interface Shown {
   body: string;
 }
 
-/** A notification that drops in over the page, for as long as a phone would show it. */
+/** Shows a notification over the page, for as long as a phone would show it. */
 export function dropBanner({ id, title, body }: Shown, onTap: () => void): void {
   addStyles('phone-banner-styles', STYLES);
   const live = document.querySelector('.phone-banners:not([inert])') ?? addPlaceForBanners();

@@ -9,14 +9,15 @@ export type PermissionState = 'undetermined' | 'granted' | 'denied' | 'blocked';
 export type PermissionAnswer = 'grant' | 'deny' | 'block';
 
 /**
- * The question is a screen of the system's own: Android pauses the app behind it, and says the same as when
- * its owner leaves. Only the phone on the desk needs to tell the two apart, to draw them.
+ * The question is a screen of the system. Android pauses the app behind it, and reports the same
+ * state as when the user leaves the app. The phone on the desk uses another state, since it has to
+ * draw the two differently.
  */
 const BEHIND_QUESTION = hasScreen ? 'inactive' : 'background';
 
 let lastQuestion: Promise<void> = Promise.resolve();
 
-/** The system asks one question after the other, whatever they are about. */
+/** The system asks one question at a time, whatever it is about. */
 function inTurn(ask: () => Promise<void>): Promise<void> {
   const own = lastQuestion.then(ask);
   lastQuestion = own.catch(() => undefined);
@@ -24,8 +25,9 @@ function inTurn(ask: () => Promise<void>): Promise<void> {
 }
 
 /**
- * One permission as the system keeps it. On a phone with a screen its owner answers; without one the
- * next answer is set beforehand, and is "grant" otherwise. After two refusals the system asks no more.
+ * One permission, as the system keeps it. On a phone with a screen, the user answers. Without a
+ * screen, a test can prepare the next answer, which is "grant" otherwise. After two refusals, the
+ * system stops asking.
  */
 export function simulatedPermission(name: string, question: { title: string; message: string }) {
   const state = kept<PermissionState>(`permission.${name}`, 'undetermined');
@@ -47,7 +49,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
 
   async function ask() {
     const before = appStateControls.current();
-    // The phone's owner has left the app, so no question of it is shown.
+    // The user has left the app, so its questions aren't shown.
     if (hasScreen && before === 'background') return;
     prompts.write(prompts.read() + 1);
     appStateControls.set(BEHIND_QUESTION);
@@ -56,7 +58,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
     const isRefusedAgain = state.read() === 'denied';
     if (answer === 'grant') state.write('granted');
     else state.write(answer === 'block' || isRefusedAgain ? 'blocked' : 'denied');
-    // The app comes back, unless its owner has left it while the question was open.
+    // The app comes back, unless the user has left it while the question was open.
     if (appStateControls.current() === BEHIND_QUESTION) appStateControls.set(before);
   }
 
@@ -65,7 +67,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
     state: () => state.read(),
     async request() {
       if (!current().granted && current().canAskAgain) {
-        // Two requests at once meet one prompt.
+        // Two requests at the same time share one prompt.
         asking ??= inTurn(ask).finally(() => {
           asking = null;
         });

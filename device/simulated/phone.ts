@@ -1,10 +1,11 @@
 /**
- * The simulated phone: what the operating system would remember and what a hand could do to it.
+ * The simulated phone: what the operating system would remember, and what a user could do with the
+ * phone.
  *
- * A face of a capability (`index.simulated.ts`) has two sides. The app sees the capability's
- * contract; tests and the control beside the phone on the desk see its `controls`. What outlives a
- * restart of the app (stores, permissions, running location updates) is `kept` here, outside the
- * module: a fresh script context finds it again, as on a real phone.
+ * The simulated version of a capability (`index.simulated.ts`) has two sides. The app sees the
+ * capability's contract. Tests, and the control panel beside the phone on the desk, see its
+ * `controls`. What outlives a restart of the app (stores, permissions, running location updates) is
+ * `kept` here, outside the module, so that a new script context finds it again, as on a real phone.
  */
 
 interface Phone {
@@ -47,7 +48,10 @@ export function kept<T>(name: string, initial: T): Kept<T> {
   };
 }
 
-/** Publishes what a hand can do to this capability, for the control beside the phone. */
+/**
+ * Publishes what a user can do with this capability, for tests and the control panel beside the
+ * phone.
+ */
 export function controls<T extends object>(capability: string, actions: T): T {
   phone.controls[capability] = actions;
   return actions;
@@ -55,14 +59,17 @@ export function controls<T extends object>(capability: string, actions: T): T {
 
 const resets: (() => void)[] = [];
 
-/** For what a face keeps in this run of the app only: prepared answers, records of what happened. */
+/**
+ * Registers a function that clears what a capability keeps during one run of the app, such as
+ * prepared answers.
+ */
 export function onReset(reset: () => void): void {
   resets.push(reset);
 }
 
 /**
- * A phone fresh from the box: nothing stored, nothing permitted, nothing running, no answer prepared.
- * What the app itself has set up (listeners, defined tasks) stays, as its modules stay loaded.
+ * Turns the phone into a new one: nothing stored, permitted or running, and no answers prepared.
+ * What the app itself has set up (listeners, defined tasks) stays, since its modules stay loaded.
  */
 export function resetPhone(): void {
   for (const reset of resets) reset();

@@ -31,7 +31,7 @@ export const receiver = {
     return fix;
   },
   remembered: () => lastFix.read(),
-  /** Settles when everyone who follows the phone has dealt with the new position. */
+  /** Resolves when all followers have handled the new position. */
   async moveTo(next: Place): Promise<void> {
     place.write(next);
     const fix = receiver.read();

@@ -1,6 +1,6 @@
 /**
- * Loads modules as a new start of the app would: they find nothing of the former run but what the
- * phone itself keeps (stores, permissions, running location updates).
+ * Loads modules as a restart of the app would. They find nothing of the previous run except what
+ * the phone itself keeps (stores, permissions, running location updates).
  *
  *     const { tracking } = freshContext(() => require('@/core/location/driverTracking'));
  */

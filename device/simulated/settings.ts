@@ -4,7 +4,9 @@ import { notificationsControls } from '@/device/notifications/index.simulated';
 import { addStyles, element } from '@/device/page';
 import { openDialog } from '@/device/system-alert/dialog';
 
-/** The app's own page in the settings of the phone on the desk: where a refusal can be taken back. */
+/**
+ * Opens the app's page in the settings of the phone on the desk, where a refusal can be taken back.
+ */
 export function openPermissionSettings(): void {
   addStyles('phone-settings-styles', STYLES);
   const { foreground, background } = locationControls.permissions();

@@ -1,9 +1,9 @@
 import { controls, kept, onReset } from './phone';
 
 export interface StoreControls {
-  /** Every call to the store fails with this message until it is given null. */
+  /** Makes every call to the store fail with this message, until it is null. */
   failWith(message: string | null): void;
-  /** The phone has lost the key of this value: nobody can read it any more. */
+  /** Makes a value unreadable, as if the phone had lost its key. */
   spoil(key: string): void;
   /** What the store holds right now. */
   contents(): Record<string, string>;

@@ -1,6 +1,6 @@
-/** The system's start picture. Neither call ever fails. */
+/** The system's splash screen. Neither call ever fails. */
 export interface Splash {
-  /** Keeps the picture until `hide`; to be called before the first screen is drawn. */
+  /** Keeps the splash screen until `hide`. Call this before the first screen is drawn. */
   hold(): void;
   hide(): void;
 }

@@ -2,7 +2,7 @@ import { appStateControls } from '@/device/app-state/index.simulated';
 
 import { systemAlert, systemAlertControls } from './index.simulated';
 
-test('an alert waits for its answer and gives it once', () => {
+test('an alert waits for its answer, and reports it only once', () => {
   const answers: string[] = [];
   const ask = (cancelable: boolean) =>
     systemAlert.show(
@@ -27,7 +27,7 @@ test('an alert waits for its answer and gives it once', () => {
   expect(answers).toEqual(['yes', 'dismissed']);
 });
 
-test('what is asked while the app is paused is asked on its return', () => {
+test('an alert that is requested while the app is paused appears on its return', () => {
   const onPress = jest.fn();
   appStateControls.set('background');
   systemAlert.show('Activa huella digital', '', [{ text: 'Activar', onPress }]);

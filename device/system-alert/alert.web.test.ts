@@ -21,7 +21,7 @@ test('the browser shows a real dialog and answers with the button that was press
   expect(dialog()).toBeNull();
 });
 
-test('Escape closes only what may be left without an answer', () => {
+test('Escape closes only a cancelable alert', () => {
   const onDismiss = jest.fn();
   const escape = () => dialog()!.dispatchEvent(new Event('cancel', { cancelable: true }));
   systemAlert.show('Aviso', undefined, [], { onDismiss });

@@ -3,9 +3,10 @@ import { addStyles, element } from '@/device/page';
 import type { AlertButton } from './types';
 
 /**
- * A dialog above the whole page, for browsers, where react-native-web's alert shows nothing, and for
- * the questions of the simulated phone's own system. The browser's modal dialog keeps the focus, holds
- * the page still and gives the focus back; it also stands above every modal of the app.
+ * A dialog above the whole page. Browsers need it because react-native-web's alert shows nothing
+ * there. The simulated phone also uses it for the questions of its own system. The browser's modal
+ * dialog keeps the focus, blocks the page and returns the focus afterwards. It is even above every
+ * modal of the app.
  */
 export interface DialogContent {
   title: string;
@@ -13,13 +14,13 @@ export interface DialogContent {
   buttons: AlertButton[];
   cancelable?: boolean;
   onDismiss?: () => void;
-  /** Stands between the words and the buttons. */
+  /** Shown between the text and the buttons. */
   extra?: HTMLElement;
 }
 
 let lastId = 0;
 
-/** Returns the way to take the dialog off the screen without an answer. */
+/** Opens the dialog. Returns a function that closes it without an answer. */
 export function openDialog(content: DialogContent): () => void {
   addStyles('system-dialog-styles', STYLES);
   const id = `system-dialog-${(lastId += 1)}`;
@@ -67,7 +68,7 @@ export function openDialog(content: DialogContent): () => void {
   dialog.addEventListener('click', (event) => {
     if (event.target === dialog && !isInside(dialog, event)) dismiss();
   });
-  // The app behind listens for keys as well; none of them is meant for it now.
+  // The app behind the dialog also listens for keys, but none of them is meant for it now.
   dialog.addEventListener('keydown', (event) => event.stopPropagation());
 
   document.body.append(dialog);
@@ -77,7 +78,7 @@ export function openDialog(content: DialogContent): () => void {
   return () => void close();
 }
 
-/** The text of the choice that was pressed. */
+/** Asks a question. Resolves to the text of the chosen button. */
 export function askOnScreen(question: {
   title: string;
   message?: string;

@@ -1,8 +1,8 @@
 import { appState } from '@/device/app-state';
 
 /**
- * Does it once the app is in front. Android shows no alert that is asked for while the app is paused, not
- * even later, and never says so: whoever waits for its answer would wait for ever.
+ * Calls `show` once the app is in front. Android never shows an alert that is requested while the
+ * app is paused, and doesn't report that, so its answer would never come.
  */
 export function inFront(show: () => void): void {
   if (appState.current() === 'active') {

@@ -10,7 +10,10 @@ export interface AlertOptions {
   onDismiss?: () => void;
 }
 
-/** The system's own alert, shown as soon as the app is in front. Without buttons it has one that closes it. */
+/**
+ * The system's own alert, shown as soon as the app is in front. If no buttons are given, it gets
+ * one that closes it.
+ */
 export interface SystemAlert {
   show(title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions): void;
 }

@@ -8,11 +8,11 @@ interface Browser {
   permission: ReturnType<WebPush['permission']>;
   /** What the user answers when the browser asks for the permission. */
   answer: 'granted' | 'denied';
-  /** "missing": nobody installed one; "waiting": installed, not active yet. */
+  /** "missing": none is installed. "waiting": installed, but not active yet. */
   worker: 'missing' | 'waiting' | 'active';
 }
 
-// What this device is out of the box: a phone, which has no web push.
+// By default, this device is a phone, which has no web push.
 const PHONE: Browser = {
   isSupported: false,
   permission: 'undetermined',
@@ -90,7 +90,7 @@ export const webPushControls = controls('webPush', {
     browser = { ...browser, isSupported: true, ...next };
     if (browser.worker === 'active') activations.emit();
   },
-  /** The page is loaded anew in a browser that holds this subscription, or none. */
+  /** Gives the browser this subscription, or none, as if the page had been reloaded with it. */
   holdSubscription(serverKey: Uint8Array | null) {
     current = serverKey && subscriptionWith(serverKey);
   },

@@ -4,7 +4,7 @@ const notHere = async () => {
   throw new Error('Web Push belongs to browsers.');
 };
 
-/** A phone has pushes of its own: see `device/notifications`. */
+/** Phones have their own push messages: see `device/notifications`. */
 export const webPush: WebPush = {
   isSupported: () => false,
   permission: () => 'denied',

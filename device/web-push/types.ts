@@ -3,7 +3,7 @@ export type SubscriptionRecord = Record<string, unknown>;
 
 export interface BrowserSubscription {
   endpoint: string;
-  /** The key that the subscription was made with; null when the browser doesn't tell. */
+  /** The key that the subscription was made with; null if the browser doesn't report it. */
   serverKey: Uint8Array | null;
   record(): SubscriptionRecord;
   unsubscribe(): Promise<void>;
@@ -13,7 +13,7 @@ export interface BrowserSubscription {
 export interface PushWorker {
   isActive: boolean;
   subscription(): Promise<BrowserSubscription | null>;
-  /** The browser asks for the permission here: call it straight from the user's touch. */
+  /** The browser asks for the permission here, so call this directly from the user's touch. */
   subscribe(serverKey: Uint8Array): Promise<BrowserSubscription>;
 }
 
@@ -21,11 +21,11 @@ export interface WebPush {
   /** Whether the page has a secure address, and the browser service workers, push and notifications. */
   isSupported(): boolean;
   permission(): 'undetermined' | 'granted' | 'denied';
-  /** Brings the page's service worker into place; a browser without one is left as it is. */
+  /** Installs the page's service worker, if the browser supports them. */
   installWorker(): Promise<void>;
   /** The installed worker; null when the page has none. */
   worker(): Promise<PushWorker | null>;
-  /** Waits for a worker that is active: for ever, where none is installed. */
+  /** Waits for an active worker, and for ever if none is installed. */
   readyWorker(): Promise<PushWorker>;
   /** Messages of the worker that controls this page, and of no other. */
   onWorkerMessage(listener: (message: unknown) => void): () => void;

@@ -5,7 +5,7 @@ import { webPush } from '.';
 
 const payload = { userId: '7', targetMode: 'driver', title: 'Pasajero asignado', body: 'Centro' };
 
-test('only the worker that controls the page is heard', () => {
+test('only messages from the worker that controls the page are passed on', () => {
   const controller = {};
   const container = Object.assign(new EventTarget(), { controller });
   Object.assign(navigator, { serviceWorker: container });
@@ -28,7 +28,7 @@ describe('the service worker', () => {
   const openWindow = jest.fn();
   let pages: ReturnType<typeof page>[];
 
-  /** Runs the script as the browser does, and lets one event happen to it. */
+  /** Runs the script as the browser does, and sends it one event. */
   async function happens(type: string, event: object) {
     const handlers: Record<string, (event: object) => void> = {};
     const worker = {
@@ -66,7 +66,7 @@ describe('the service worker', () => {
     for (const each of pages) expect(each.postMessage).toHaveBeenCalledWith(message('received'));
   });
 
-  test('a push with a tag takes the place of the last one, and sounds again', async () => {
+  test('a push with a tag replaces the last one, and makes a sound again', async () => {
     await happens('push', { data: { json: () => ({ ...payload, tag: 'kelto-solicitud' }) } });
     expect(shown).toHaveBeenCalledWith(
       'Pasajero asignado',
@@ -74,12 +74,12 @@ describe('the service worker', () => {
     );
   });
 
-  test('a push that can’t be read is shown all the same: the browser demands it', async () => {
+  test('a push that can’t be read is still shown, since the browser requires it', async () => {
     await happens('push', { data: null });
     expect(shown).toHaveBeenCalledWith('Kelto', expect.anything());
   });
 
-  test('a click leads one page on, or opens one', async () => {
+  test('a click is passed to one open page, or opens a new one', async () => {
     await click();
     expect(pages[0]?.postMessage).toHaveBeenCalledWith(message('opened'));
     expect(pages[0]?.focus).toHaveBeenCalled();
