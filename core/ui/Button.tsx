@@ -7,7 +7,7 @@ import { Press, type PressProps } from './Press';
 import { Spinner } from './Spinner';
 import { texts } from './texts';
 
-/** Deeper than the themes' red, on which white is too faint to read. */
+/** Darker than the themes' red, on which white text is hard to read. */
 export const DANGER_SURFACE = '#CF3A3A';
 
 interface Props extends Omit<PressProps, 'children'> {
@@ -20,7 +20,7 @@ interface Props extends Omit<PressProps, 'children'> {
   large?: boolean;
   /** Shows a spinner in place of the label and disables the button. */
   loading?: boolean;
-  /** Shows a spinner in place of the icon: something goes on, and the button says more about it. */
+  /** Shows a spinner in place of the icon. The label stays, and the button can still be pressed. */
   waiting?: boolean;
   maxFontSizeMultiplier?: number;
 }

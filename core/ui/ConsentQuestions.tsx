@@ -11,7 +11,9 @@ interface Question {
   settle(accepted: boolean): void;
 }
 
-/** Asks for new terms in the middle of an action, wherever it happens (`withTerms`). */
+/**
+ * Asks the user to accept new terms in the middle of an action, on any screen (see `withTerms`).
+ */
 export function ConsentQuestions() {
   const [question, setQuestion] = useState<Question | null>(null);
   const [open, setOpen] = useState<Question | null>(null);
@@ -31,7 +33,8 @@ export function ConsentQuestions() {
 
   if (!question) return null;
   const answer = (accepted: boolean) => {
-    // A late acceptance leaves the next question open, which would never be answered otherwise.
+    // If this answer is late, leave the next question open. Otherwise, that one would never be
+    // answered.
     setOpen((now) => (now === question ? null : now));
     question.settle(accepted);
   };

@@ -12,22 +12,22 @@ import { texts } from './texts';
 interface Props {
   /** Said by screen readers. */
   title: string;
-  /** The phone's back button, or its gesture for going back. */
+  /** Called by the phone's back button, or its gesture for going back. */
   onBack: () => void;
   /** Shows a close button in the corner. */
   onClose?: () => void;
   closeLabel?: string;
-  /** Changes with the content: what has just appeared takes no touch in its first moment. */
+  /** A value that changes with the content. New content ignores touches for a moment. */
   news?: unknown;
   children: ReactNode;
-  /** Choices that stay in reach below what scrolls. */
+  /** Choices that stay visible below the scrolling content. */
   footer?: ReactNode;
 }
 
 /** The footer's largest share of the screen: a larger one scrolls, so that the text above stays readable. */
 const MOST_FOOTER = 0.5;
 
-/** A card in the middle of the screen, over all the rest. */
+/** A card in the middle of the screen, above everything else. */
 export function DialogCard({ title, onBack, onClose, closeLabel, news, ...content }: Props) {
   const { children, footer } = content;
   const { styles } = useSideThemed(sheet);
@@ -74,7 +74,10 @@ interface HeadProps {
   icon: IconName;
   kicker?: string;
   title: string;
-  /** The most lines for the title, where a long name would push the choices out of sight. */
+  /**
+   * The maximum number of rows for the title, so that a long name doesn't push the choices out of
+   * sight.
+   */
   titleLines?: number;
   text?: string;
   color?: string;

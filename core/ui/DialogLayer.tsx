@@ -100,7 +100,8 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
     ],
   };
 
-  // Mounted anew for each dialog: browsers put the last mounted modal on top, here above the sheet that asks.
+  // Mount a new modal for each dialog. Browsers put the last mounted one on top, and it must be
+  // above the sheet that asks.
   if (!content) return null;
   return (
     <SafeDialogModal
@@ -113,7 +114,7 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
       onRequestClose={dismiss}
     >
       <View style={styles.layer}>
-        {/* Before the veil: browsers focus the first element of a modal. */}
+        {/* This comes before the veil, since browsers focus the first element of a modal. */}
         <Animated.View
           accessibilityViewIsModal
           style={[

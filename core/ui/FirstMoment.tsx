@@ -8,9 +8,9 @@ const UNREAD_MS = 700;
 const NOTHING = Symbol('nothing');
 
 /**
- * Lies over what has just appeared and takes its first touches: a second tap that was meant for what stood
- * there before must not answer a question that nobody has read. Keyboards and screen readers aren't held up.
- * It begins anew whenever `of` changes.
+ * Covers what has just appeared, and takes its first touches. Otherwise, a second tap that was
+ * meant for what was there before could answer a question that nobody has read. Keyboards and
+ * screen readers aren't affected. It starts again whenever `of` changes.
  */
 export function FirstMoment({ of = null, ms = UNREAD_MS }: { of?: unknown; ms?: number }) {
   const [seen, setSeen] = useState<unknown>(NOTHING);
@@ -34,10 +34,13 @@ export function FirstMoment({ of = null, ms = UNREAD_MS }: { of?: unknown; ms?: 
 
 const takeTouch = () => true;
 
-/** How many dialogs and sheets have gone from the screen. */
+/** How many dialogs and sheets have closed. */
 const gone = createStore(() => ({ count: 0 }));
 
-/** Every dialog and sheet tells here whether it is open: at once, or a quick tap would get in between. */
+/**
+ * Every dialog and sheet reports here whether it is open. This is a layout effect, so that no quick
+ * tap gets in between.
+ */
 export function useLastMoment(isOpen: boolean) {
   useLayoutEffect(
     () => (isOpen ? () => gone.setState(({ count }) => ({ count: count + 1 })) : undefined),
@@ -46,9 +49,9 @@ export function useLastMoment(isOpen: boolean) {
 }
 
 /**
- * When a dialog or sheet has closed, what lay below it takes no touch for a moment: it would get the second
- * tap of the finger that closed it. It stands above the whole app and in every sheet, since a dialog may have
- * lain above that.
+ * Blocks touches for a moment after a dialog or sheet has closed, so that a second tap doesn't
+ * press what was below. It is above the whole app and also in every sheet, since a dialog may have
+ * been open above that sheet.
  */
 export function LastMoment() {
   const count = useStore(gone, (state) => state.count);

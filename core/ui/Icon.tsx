@@ -13,9 +13,9 @@ const Glyph = createIconSet(glyphs, 'kelto-icons', require('@/assets/fonts/icons
 const font = createStore(() => ({ isLate: false }));
 
 /**
- * Loads the icons' font before the first icon is drawn. On a slow line the library gives up waiting for it,
- * and the icons would stay empty for good. So they are mounted anew then, and the browser draws them as soon
- * as the font has arrived.
+ * Loads the icon font before the first icon is drawn. On a slow connection, the library stops
+ * waiting for it, and the icons would stay empty. So they are remounted then, and the browser draws
+ * them as soon as the font has arrived.
  */
 export const loadIconFont = () =>
   void Glyph.loadFont().catch(() => font.setState({ isLate: true }));

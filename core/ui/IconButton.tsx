@@ -9,17 +9,17 @@ import { Spinner } from './Spinner';
 
 interface Props extends Omit<PressProps, 'accessibilityLabel'> {
   icon: IconName;
-  /** Only read aloud. */
+  /** Only for screen readers. */
   label: string;
   size?: number;
   color?: string;
   /** Whether the action that it has started is still running. */
   busy?: boolean;
-  /** Lies over the picture. */
+  /** Shown on top of the icon. */
   children?: ReactNode;
 }
 
-/** A framed button with a picture in place of words. */
+/** A framed button with an icon instead of a label. */
 export function IconButton({
   icon,
   label,

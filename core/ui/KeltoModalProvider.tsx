@@ -27,7 +27,7 @@ const FEEL: Partial<Record<DialogTone, () => void>> = {
   danger: haptics.error,
 };
 
-/** Draws the app and, above it, the one dialog that is asked for. */
+/** Renders the app and, above it, the current dialog. */
 export function KeltoModalProvider({ children }: { children: ReactNode }) {
   const queue = useRef(EMPTY_QUEUE);
   const [shown, setShown] = useState<DialogRequest | null>(null);

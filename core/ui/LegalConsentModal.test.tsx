@@ -24,7 +24,7 @@ function open(onAccept: (consent: object) => Promise<void> = async () => undefin
 
 const tick = () => screen.findByRole('checkbox');
 
-test('the terms are accepted as they were read, and a refusal keeps them open', async () => {
+test('the accepted terms are the ones that were shown, and they stay open after a failure', async () => {
   const onAccept = jest
     .fn<Promise<void>, [object]>()
     .mockRejectedValueOnce(new Error('Hoy no.'))
@@ -43,7 +43,7 @@ test('the terms are accepted as they were read, and a refusal keeps them open', 
   });
 });
 
-test('who comes back from the privacy policy ticks anew', async () => {
+test('after reading the privacy policy, the user must tick the box again', async () => {
   open();
   fireEvent.press(await tick());
   fireEvent.press(screen.getByText('Consultar Política de Privacidad'));
@@ -52,7 +52,7 @@ test('who comes back from the privacy policy ticks anew', async () => {
   expect(await screen.findByRole('checkbox', { checked: false })).toBeTruthy();
 });
 
-test('an incomplete document can be asked for again', async () => {
+test('an incomplete document can be loaded again', async () => {
   service.faults.next('/legal/documents/PASSENGER_TERMS', {
     body: '{"ok":true,"data":{"type":"PASSENGER_TERMS","version":"1","text":"Nada"}}',
   });
@@ -77,7 +77,7 @@ describe('an action that needs new terms', () => {
     return withTerms('DRIVER_TERMS', () => api('/auth/me'));
   };
 
-  test('is done again once they are accepted', async () => {
+  test('runs again once they are accepted', async () => {
     await signIn();
     const answer = act();
     fireEvent.press(await tick());
@@ -88,14 +88,14 @@ describe('an action that needs new terms', () => {
     );
   });
 
-  test('fails with the service’s words when they are not', async () => {
+  test('fails with the service’s message if they are refused', async () => {
     await signIn();
     const failure = act().catch((error: Error) => error.message);
     fireEvent.press(await screen.findByLabelText('Cerrar'));
     expect(await failure).toBe('Acepta los términos.');
   });
 
-  test('still asks when a former acceptance arrives late', async () => {
+  test('still asks if an earlier acceptance arrives late', async () => {
     await signIn();
     const former = act().catch((error: Error) => error.message);
     fireEvent.press(await tick());

@@ -203,7 +203,8 @@ function Body({ document, problem, onRetry }: BodyProps) {
   const { styles, colors } = useThemed(sheet);
   if (document) {
     return (
-      // The key scrolls a new document back to its top. Whoever has only keys scrolls what has the focus.
+      // The key makes each document start at its top. The focus lets users scroll with the keyboard
+      // alone.
       <ScrollView
         key={document.sha256}
         tabIndex={0}
@@ -258,7 +259,7 @@ const sheet = createThemedStyleSheet((c) => ({
     flex: 1,
     borderRadius: 18,
   },
-  // Longer lines are hard to follow.
+  // Wider text is hard to read.
   paper: { alignSelf: 'center', gap: 12, width: '100%', maxWidth: 680, padding: 18 },
   waiting: { alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
   documentTitle: { fontFamily: fonts.black, fontSize: 17, color: c.text },

@@ -9,7 +9,7 @@ import { LOGIN_SOCIALS, LoginSocialLinks } from './LoginSocialLinks';
 
 beforeEach(resetPhone);
 
-test('each link opens its page, and a phone that cannot says so', async () => {
+test('each link opens its page, and a phone that can’t open it shows an error', async () => {
   render(<LoginSocialLinks />);
   for (const link of screen.getAllByRole('link')) fireEvent.press(link);
   expect(linksControls.opened()).toEqual(LOGIN_SOCIALS.map(({ url }) => url));

@@ -14,7 +14,7 @@ export const LOGIN_SOCIALS = [
   { label: 'Instagram', icon: 'logo-instagram', url: SOCIAL_URLS.instagram },
   { label: 'TikTok', icon: 'logo-tiktok', url: SOCIAL_URLS.tiktok },
   { label: 'Facebook', icon: 'logo-facebook', url: SOCIAL_URLS.facebook },
-  // The icon font has no letter for this one.
+  // The icon font has no glyph for this one.
   { label: 'X', icon: 'x', url: SOCIAL_URLS.x },
 ] as const;
 

@@ -22,7 +22,7 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   ref?: Ref<View>;
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
-  /** Only where the look differs from the usual one. */
+  /** Set these three only where the look differs from the usual one. */
   pressedOpacity?: number;
   pressedScale?: number;
   disabledOpacity?: number;
@@ -40,8 +40,9 @@ function chosenButton(props: PressableProps) {
 }
 
 /**
- * A pressable (a button by default) with the app's look while pressed and while disabled. A name hides
- * the words inside from screen readers: `accessibilityValue` tells what of them counts.
+ * A pressable (a button by default) with the app's look while pressed and while disabled. An
+ * accessibility label hides the text inside from screen readers, so pass the important part of it
+ * as `accessibilityValue`.
  */
 export function Press({
   style,
@@ -52,7 +53,8 @@ export function Press({
   children,
   ...pressable
 }: PressProps) {
-  // Phones read the value after the name. Browsers allow it only on sliders: there it describes the button.
+  // Phones read the value after the name. Browsers allow a value only on sliders, so there it
+  // becomes the button's description.
   const value = pressable.accessibilityValue?.text;
   const valueId = useId();
   const own = useRef<View>(null);

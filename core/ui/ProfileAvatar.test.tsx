@@ -13,7 +13,7 @@ test.each([
   expect(screen.getByText(letter)).toHaveStyle({ fontSize: 13 });
 });
 
-test('a picture that fails gives way to the letter until another one has been shown', () => {
+test('a picture that fails is replaced by the letter, and tried again after another one', () => {
   const avatar = (uri: string) => <ProfileAvatar name="Ana" uri={uri} />;
   render(avatar('data:first'));
   fireEvent(screen.UNSAFE_getByType(Image), 'error');

@@ -15,7 +15,7 @@ interface Props {
   compact?: boolean;
 }
 
-/** The head of the pages behind "Perfil". */
+/** The header of the pages behind "Perfil". */
 export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: Props) {
   const { styles } = useThemed(sheet);
   const goBack = useWayBack('/passenger/(tabs)/profile');

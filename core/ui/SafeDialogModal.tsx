@@ -16,7 +16,10 @@ interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBar
   children: ReactNode;
   /** What a screen reader says when it opens. */
   'aria-label': string;
-  /** For a dialog that changes its question in place: each new value takes no touch in its first moment. */
+  /**
+   * For a dialog whose question changes in place. After each new value, it ignores touches for a
+   * moment.
+   */
   news?: unknown;
   /** The content handles the safe area itself. */
   contentOwnsInsets?: boolean;

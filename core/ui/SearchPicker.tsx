@@ -19,7 +19,7 @@ import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 /** Limits large text around a list, so that some of its rows stay visible. */
 export const LARGEST_FRAME = 1.4;
 
-// A phone shows no keyboard for a field whose window is still coming up.
+// Phones show no keyboard for a field in a window that is still opening.
 const DRAWN_MS = 250;
 
 /** For a picker that looks the same in every theme. */
@@ -35,7 +35,7 @@ export interface PickerColors {
 interface DialogProps {
   visible: boolean;
   title: string;
-  /** What a screen reader says of the ground behind, which closes it too. */
+  /** What screen readers say about the backdrop, which also closes the dialog. */
   closeLabel: string;
   colors?: PickerColors;
   onClose: () => void;
@@ -66,7 +66,7 @@ export function PickerDialog({
       aria-label={title}
       onRequestClose={close}
     >
-      {/* Before the backdrop: browsers focus the first element of a modal. */}
+      {/* This comes before the backdrop, since browsers focus the first element of a modal. */}
       <SafeAreaView pointerEvents="box-none" style={styles.front}>
         <KeyboardAvoidingView behavior="padding" pointerEvents="box-none" style={styles.centre}>
           <View
@@ -151,12 +151,12 @@ export function SearchField({
 
 interface RowProps extends PressProps {
   isChosen: boolean;
-  /** What stands at the end of a row that isn't chosen. */
+  /** The icon at the end of a row that isn't chosen. */
   otherIcon?: IconName;
   colors?: PickerColors;
 }
 
-/** One thing to choose; its words are the children. */
+/** One row to choose. Its text is in `children`. */
 export function PickerRow({
   isChosen,
   otherIcon = 'chevron-forward',

@@ -8,7 +8,7 @@ const AnyIcon = lazy(() => import('@expo/vector-icons/Ionicons'));
 
 type Props = Omit<ComponentProps<typeof Icon>, 'name'> & { name: string };
 
-/** An icon that the service names: it may be one that the app itself never draws. */
+/** An icon whose name comes from the service. It may be one that the app itself never draws. */
 export function ServiceIcon({ name, ...props }: Props) {
   if (name in glyphs) return <Icon name={name as IconName} {...props} />;
   return (

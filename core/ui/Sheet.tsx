@@ -14,7 +14,7 @@ interface Props {
   title: string;
   eyebrow?: string;
   caption?: string;
-  /** What the cross closes, when one word says too little. */
+  /** The label of the close button, if "Cerrar" alone says too little. */
   closeLabel?: string;
   /** While an action runs, only the phone's back button closes the sheet. */
   busy?: boolean;
@@ -24,11 +24,11 @@ interface Props {
   children: ReactNode;
   /** A failure to show below the content. It is scrolled into sight. */
   failure?: string;
-  /** Stays in reach below what scrolls. */
+  /** Stays visible below the scrolling content. */
   footer?: ReactNode;
 }
 
-/** A sheet that comes up from below, over a veil; its content scrolls when it is long. */
+/** A sheet that slides up from the bottom, over a veil. Long content scrolls. */
 export function Sheet({ open, title, busy = false, ignoresVeil, onClose, ...content }: Props) {
   const isHeld = busy || ignoresVeil;
   return (

@@ -9,17 +9,19 @@ import { SheetWidth } from './sheetWidth';
 interface Props {
   open: boolean;
   title: string;
-  /** `slide` for what the driver has opened, `fade` for what comes by itself. */
+  /** `slide` for a sheet that the user has opened, `fade` for one that opens by itself. */
   arrival: 'slide' | 'fade';
   /** While an action runs, only the phone's back button closes the sheet. */
   busy?: boolean;
-  /** Changes with the content: what has just appeared takes no touch in its first moment. */
+  /** A value that changes with the content. New content ignores touches for a moment. */
   news?: unknown;
   onClose: () => void;
   children: ReactNode;
 }
 
-/** The ground of every sheet: a rounded page at the lower edge, over a veil that closes it. */
+/**
+ * The base of every sheet: a rounded panel at the bottom of the screen, over a veil that closes it.
+ */
 export function SheetLayer({ open, title, arrival, busy = false, news, ...content }: Props) {
   const { onClose, children } = content;
   const { styles } = useSideThemed(sheet);
@@ -35,7 +37,7 @@ export function SheetLayer({ open, title, arrival, busy = false, news, ...conten
       onRequestClose={onClose}
     >
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
-        {/* Before the veil: browsers focus the first element of a modal. */}
+        {/* This comes before the veil, since browsers focus the first element of a modal. */}
         <View accessibilityViewIsModal style={[styles.page, { maxWidth }]}>
           {children}
         </View>

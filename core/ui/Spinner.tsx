@@ -1,6 +1,6 @@
 import { ActivityIndicator, type ActivityIndicatorProps } from 'react-native';
 
-/** The system's turning wheel, with words for those who don't see it turn. */
+/** The system's spinner, with a label for screen readers. */
 export const Spinner = (props: ActivityIndicatorProps) => (
   <ActivityIndicator accessibilityLabel="Cargando" {...props} />
 );

@@ -17,7 +17,7 @@ const MODES: { mode: ThemeMode; label: string; icon: IconName }[] = [
 
 interface Props {
   mode: ThemeMode;
-  /** Rejects when the choice can't be kept. */
+  /** Rejects if the choice can't be stored. */
   setMode: (mode: ThemeMode) => Promise<void>;
 }
 
@@ -27,7 +27,7 @@ export function ThemeChoice({ mode: current, setMode }: Props) {
   const { busy, error, run } = useAction();
 
   const choose = (mode: ThemeMode) =>
-    // After a failure, a tap on the present mode tries to store it again.
+    // After a failure, a tap on the current mode tries to store it again.
     (mode !== current || error) &&
     run(() =>
       setMode(mode).catch(() => {

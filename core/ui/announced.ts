@@ -6,5 +6,5 @@ export const ANNOUNCED_ERROR = {
   accessibilityLiveRegion: 'assertive',
 } as const;
 
-/** For other news: waits until the reader has finished. */
+/** For other messages: waits until the screen reader has finished. */
 export const ANNOUNCED_NEWS = { role: 'status', accessibilityLiveRegion: 'polite' } as const;

@@ -14,7 +14,7 @@ const start = () =>
     </KeltoDriverThemeProvider>,
   );
 
-/** Asks without waiting for the answer, which is written down when it comes. */
+/** Asks a question without waiting for the answer, which is in `given` once it has come. */
 function ask<T>(question: () => Promise<T>) {
   const answer: { given?: T } = {};
   act(() => {
@@ -43,7 +43,7 @@ test('only the confirming button says yes', async () => {
   await waitFor(() => expect(no.given).toBe(false));
 });
 
-test('a dangerous question feels dangerous, whatever its tone', async () => {
+test('a destructive question vibrates like an error, whatever its tone', async () => {
   start();
   const answer = ask(() =>
     showKeltoConfirm({ title: '¿Borrar?', tone: 'success', destructive: true }),
@@ -53,7 +53,7 @@ test('a dangerous question feels dangerous, whatever its tone', async () => {
   await waitFor(() => expect(answer.given).toBe(false));
 });
 
-test('the same question is asked once, and a newer one takes the place in line', async () => {
+test('a repeated question is asked only once, and a newer one replaces the one that waits', async () => {
   start();
   const first = ask(() => showKeltoConfirm({ title: 'A' }));
   const repeated = ask(() => showKeltoConfirm({ title: ' A ' }));
@@ -74,7 +74,7 @@ test('the same question is asked once, and a newer one takes the place in line',
   await waitFor(() => expect(last.given).toBe('c'));
 });
 
-test('without a place to be shown nothing is decided', async () => {
+test('a question that can’t be shown decides nothing', async () => {
   const warning = jest.spyOn(console, 'warn').mockImplementation(() => undefined);
   expect(await showKeltoConfirm({ title: 'A' })).toBe(false);
   await showKeltoAlert({ title: 'A' });

@@ -3,8 +3,8 @@ import { AccountLeft } from '@/core/api/account';
 import type { IconName } from './Icon';
 
 /**
- * The app's questions and messages. Their promises never reject; a dialog that is dismissed, refused
- * because the same one is on screen, or pushed aside by a newer one gives no choice.
+ * The app's questions and messages. Their promises never reject. A dialog gives no choice if it is
+ * dismissed, refused because the same one is already on screen, or replaced by a newer one.
  */
 
 export type DialogTone = 'info' | 'success' | 'warning' | 'danger';
@@ -25,7 +25,7 @@ interface DialogOptions {
 
 export interface DialogRequest extends DialogOptions {
   actions: DialogAction[];
-  /** With the id of the pressed action, or null. */
+  /** Called with the id of the pressed action, or null. */
   settle(choice: string | null): void;
 }
 
@@ -33,7 +33,10 @@ type Presenter = (request: DialogRequest) => void;
 
 let presenter: Presenter | null = null;
 
-/** The last mounted provider shows the dialogs. Returns the way to give that up. */
+/**
+ * Registers the provider that shows the dialogs: always the one that was mounted last. Returns a
+ * function that unregisters it.
+ */
 export function takeDialogPresenter(own: Presenter): () => void {
   presenter = own;
   return () => {

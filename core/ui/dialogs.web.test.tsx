@@ -8,7 +8,10 @@ import { KeltoModalProvider } from './KeltoModalProvider';
 import { LegalConsentModal } from './LegalConsentModal';
 import { loadLegalDocument } from './legalDocument';
 
-/** Only browsers show who has the keyboard's focus in a modal, and a page that still slides away behind it. */
+/**
+ * Only the browser build shows where the focus is in a modal, and a page that is still sliding away
+ * behind it.
+ */
 
 // Icons wait for a font that never comes.
 jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));
@@ -25,13 +28,13 @@ jest.mocked(loadLegalDocument).mockImplementation(async (type) => ({
 const show = (page: ReactNode) =>
   showPage(<KeltoDriverThemeProvider>{page}</KeltoDriverThemeProvider>);
 
-test('the keyboard starts on the button that changes nothing', async () => {
+test('the focus starts on the button that changes nothing', async () => {
   await show(<KeltoModalProvider>{null}</KeltoModalProvider>);
   await act(async () => void showKeltoConfirm({ title: '¿Salir?', destructive: true }));
   expect(document.activeElement?.textContent).toBe('Cancelar');
 });
 
-test('terms opened again while the last page slides away are not ticked yet', async () => {
+test('terms that are opened again while the last page slides away are not ticked yet', async () => {
   const terms = (visible: boolean) => (
     <LegalConsentModal visible={visible} type="DRIVER_TERMS" onClose={noop} onAccept={noop} />
   );
@@ -46,7 +49,7 @@ test('terms opened again while the last page slides away are not ticked yet', as
   expect(tick()?.getAttribute('aria-checked')).toBe('false');
 });
 
-test('a question stands above the sheet that asks it', async () => {
+test('a question is shown above the sheet that asks it', async () => {
   const terms = <LegalConsentModal visible type="DRIVER_TERMS" onClose={noop} onAccept={noop} />;
   await show(<KeltoModalProvider>{null}</KeltoModalProvider>);
   await show(<KeltoModalProvider>{terms}</KeltoModalProvider>);

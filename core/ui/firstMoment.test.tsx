@@ -43,14 +43,14 @@ test.each([
       {WORDS}
     </Sheet>,
   ],
-])('%s takes no touch before it could be read', async (_, shell) => {
+])('%s ignores touches until it can be read', async (_, shell) => {
   start(shell);
   await screen.findByText('¿Seguro?');
   expect(shield()).not.toBeNull();
   await waitFor(() => expect(shield()).toBeNull());
 });
 
-test('nor does a question, and none that follows it in the same place', async () => {
+test('a question ignores touches at first, and so does the next one in its place', async () => {
   start(null);
   act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
   expect(shield()).not.toBeNull();
@@ -61,7 +61,7 @@ test('nor does a question, and none that follows it in the same place', async ()
   expect(shield()).not.toBeNull();
 });
 
-test('what lay below an answered question takes no second tap of the same finger', async () => {
+test('after a question is answered, a second tap doesn’t press what was below it', async () => {
   start(null);
   act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
   await waitFor(() => expect(shield()).toBeNull());
@@ -71,7 +71,7 @@ test('what lay below an answered question takes no second tap of the same finger
   await waitFor(() => expect(shield()).toBeNull());
 });
 
-test('nor does what lay below a sheet that was closed, or gone with its screen', async () => {
+test('what was below a sheet ignores touches at first, once the sheet or its screen has closed', async () => {
   const sheet = (open: boolean) => (
     <Sheet open={open} title="Pago" onClose={ignore}>
       {WORDS}
@@ -88,7 +88,7 @@ test('nor does what lay below a sheet that was closed, or gone with its screen',
   expect(shield()).not.toBeNull();
 });
 
-test('nor does a sheet below an answered question', async () => {
+test('a sheet below an answered question ignores touches at first', async () => {
   start(
     <Sheet open title="Opciones" onClose={ignore}>
       {WORDS}

@@ -4,7 +4,7 @@ const MEDIA_ORIGIN = API_URL.replace(/\/api\/v\d+(\/.*)?$/i, '').replace(/\/$/, 
 
 const AVATAR_FILE = /\/uploads\/avatars\/([^/?#]+\.(?:jpg|jpeg|png|webp))/i;
 
-/** The address to load a picture from, for an address as the service gives it; "" for none. */
+/** Converts an address from the service to the one that a picture is loaded from; "" for none. */
 export function mediaUrl(value: unknown): string {
   const address = String(value ?? '').trim();
   if (!address) return '';

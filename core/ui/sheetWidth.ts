@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** The most that a sheet takes of a wide window: as much as the page below it. */
+/** The maximum width of a sheet in a wide window: as wide as the page below it. */
 export const SheetWidth = createContext(600);

@@ -8,8 +8,11 @@ export const texts = {
   label: { fontFamily: fonts.bold, fontSize: 13 },
   body: { fontFamily: fonts.medium, fontSize: 13 },
   note: { fontFamily: fonts.medium, fontSize: 12 },
-  /** For a line in capitals above a title. */
+  /** For small text in capitals above a title. */
   eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1 },
-  /** The ink on lime and amber, which stay bright in the dark: `name: { ...texts.strong, ...texts.onLime }`. */
+  /**
+   * The text colour on lime and amber, which stay bright in dark mode:
+   * `name: { ...texts.strong, ...texts.onLime }`.
+   */
   onLime: { color: '#071E46', __keltoFixedColors: true },
 } as const;

@@ -2,5 +2,8 @@ import { useWindowDimensions } from 'react-native';
 
 const LARGE = 1.3;
 
-/** With letters this much larger a head that stays in place leaves no room for what is below: it scrolls too. */
+/**
+ * Whether the user's font is so large that a fixed header would leave no room for the content. The
+ * header must then scroll, too.
+ */
 export const useLargeLetters = () => useWindowDimensions().fontScale > LARGE;

@@ -7,13 +7,13 @@ import { texts } from '../texts';
 import { StaffAvatar } from './StaffAvatar';
 
 interface Props {
-  /** The staff's stand at the left, the user's own at the right. */
+  /** Messages from the staff are on the left, the user's own on the right. */
   from: 'staff' | 'user';
   body: string;
   time: string;
-  /** Names the staff above what they wrote. */
+  /** The name of the sender, shown above a message from the staff. */
   sender?: string;
-  /** The last one of several by the same person. */
+  /** Whether this is the last of several messages by the same person. */
   tail?: boolean;
   /** Whether the service has received the message. */
   isReceived?: boolean;

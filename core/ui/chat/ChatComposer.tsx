@@ -9,13 +9,13 @@ import { texts } from '../texts';
 interface Props {
   text: string;
   placeholder: string;
-  /** A message is on its way; the next one can be written meanwhile. */
+  /** Whether a message is being sent. The next one can already be written. */
   busy: boolean;
   onChange: (text: string) => void;
   onSend: () => void;
 }
 
-/** Where a message is written. */
+/** The text field and the send button of a conversation. */
 export function ChatComposer({ text, placeholder, busy, onChange, onSend }: Props) {
   const { styles, colors } = useSideThemed(sheet);
   return (

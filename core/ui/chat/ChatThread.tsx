@@ -3,11 +3,11 @@ import { ScrollView, type StyleProp, StyleSheet, type ViewStyle } from 'react-na
 
 interface Props {
   children: ReactNode;
-  /** For the content. */
+  /** Extra style for the content of the scroll view. */
   style?: StyleProp<ViewStyle>;
 }
 
-/** The messages of a conversation, with the newest in sight. */
+/** The messages of a conversation, scrolled to the newest one. */
 export function ChatThread({ children, style }: Props) {
   const thread = useRef<ScrollView>(null);
   const isDrawn = useRef(false);
@@ -19,7 +19,8 @@ export function ChatThread({ children, style }: Props) {
   return (
     <ScrollView
       ref={thread}
-      // The keyboard takes half of the thread's height, and would hide the newest message.
+      // Scroll again when the keyboard opens: it takes half of the height, and would hide the
+      // newest message.
       onLayout={showNewest}
       onContentSizeChange={showNewest}
       keyboardShouldPersistTaps="handled"

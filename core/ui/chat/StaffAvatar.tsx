@@ -6,11 +6,13 @@ import { Icon } from '../Icon';
 
 interface Props {
   size: number;
-  /** Whether somebody is there: a dot says so. */
+  /**
+   * Whether somebody from the staff is there, shown by the colour of a dot. Undefined shows no dot.
+   */
   isPresent?: boolean;
 }
 
-/** Kelto's staff, in conversations. */
+/** The picture of Kelto's staff in conversations. */
 export function StaffAvatar({ size, isPresent }: Props) {
   const { lime, onLime, green, muted, surface } = useSideColors();
   return (
