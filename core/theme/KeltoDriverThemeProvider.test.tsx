@@ -50,7 +50,7 @@ test('the choice of an old driver app is kept, and nothing is written before a n
   expect(await getStoredItem(KELTO_THEME_STORAGE_KEY)).toBeNull();
 });
 
-test('a choice that cannot be remembered is reported and holds all the same', async () => {
+test('a choice that can’t be stored is reported, but still applies', async () => {
   start();
   secureStoreControls.failWith('full');
   await act(() => expect(driver().setMode('dark')).rejects.toThrow('full'));

@@ -24,7 +24,7 @@ export function rgbaParts(value: string): { rgb: Rgb; alpha: number } | null {
 
 export const isWhite = ([red, green, blue]: Rgb) => red === 255 && green === 255 && blue === 255;
 
-/** How bright the eye sees a colour, from 0 to 1. */
+/** How bright a colour looks, from 0 to 1. */
 export function luminance([red, green, blue]: Rgb): number {
   const linear = (channel: number) => {
     const share = channel / 255;

@@ -5,7 +5,7 @@ import { type ColorProperty, createThemedStyles, createTokens } from './themedSt
 export { fonts } from './themedStyles';
 
 const activeMode = createActiveMode();
-/** Called by the theme's provider alone. */
+/** Only the theme's provider calls this. */
 export const setActiveThemeMode = activeMode.set;
 export const getActiveThemeMode = activeMode.get;
 

@@ -14,13 +14,17 @@ import type { StyleEntry } from './themedStyles';
 
 export { fonts } from './themedStyles';
 
-/** Which palette the shared pieces draw with; the passenger's theme provider sets its own. */
+/**
+ * The palette of the components that both sides share. The passenger's theme provider sets its own.
+ */
 export const SideContext = createContext<'driver' | 'passenger'>('driver');
 
-/** The tokens that both palettes share, for pieces that appear on both sides. */
+/** The colours that both palettes have, for components that appear on both sides. */
 export type SideColors = Record<keyof typeof C & keyof typeof colors, string>;
 
-/** A style sheet for such pieces: a screen reads the one of its own side, with `useSideThemed`. */
+/**
+ * A style sheet for such components. A screen reads the one of its own side, with `useSideThemed`.
+ */
 export const createSideStyleSheet = <Sheet extends Record<string, StyleEntry>>(
   factory: (tokens: SideColors) => Sheet,
 ) => ({ driver: driverSheet<Sheet>(factory), passenger: passengerSheet<Sheet>(factory) });

@@ -84,10 +84,11 @@ export function createThemedStyles<Tokens extends object>(
     return sheet;
   }
 
-  /** The colours of the active mode; the component is drawn again when the mode changes. */
+  /** The colours of the active mode. The component renders again when the mode changes. */
   function useColors(): Tokens {
     const mode = useSyncExternalStore(activeMode.subscribe, activeMode.get, activeMode.get);
-    // A plain copy for each mode: unlike the live tokens, it never changes after it was handed out.
+    // Use a plain copy for each mode. Unlike the live tokens, it never changes after it was handed
+    // out.
     return (colors[mode] ??= { ...tokens });
   }
 

@@ -40,7 +40,7 @@ test.each<Case>([
   ['title', 'color', '#85B8FF', '#A8B7C9'],
   ['title', 'color', '#071E46', '#071E46'],
   ['card', 'shadowColor', '#FFFFFF', '#FFFFFF'],
-])('driver: %s with %s %s turns to %s', (...each) => {
+])('driver: in dark mode, %s with %s %s becomes %s', (...each) => {
   expect(inTheDark(driver, each)).toBe(each[3]);
 });
 
@@ -58,17 +58,20 @@ test.each<Case>([
   ['card', 'backgroundColor', '#FDEAEA', '#10223A'],
   ['card', 'borderColor', '#FFFFFF', '#21344D'],
   ['card', 'borderColor', '#2D7BF2', '#2D7BF2'],
-])('passenger: %s with %s %s turns to %s', (...each) => {
+])('passenger: in dark mode, %s with %s %s becomes %s', (...each) => {
   expect(inTheDark(passenger, each)).toBe(each[3]);
 });
 
-test.each([driver, passenger])('text on lime keeps its ink in the dark under any name', (theme) => {
-  theme.setActiveThemeMode('dark');
-  const sheet = theme.createThemedStyleSheet(() => ({
-    title: { ...texts.strong, ...texts.onLime },
-  }));
-  expect(sheet.title).toEqual({ ...texts.strong, color: '#071E46' });
-});
+test.each([driver, passenger])(
+  'text on lime keeps its colour in dark mode, whatever its name',
+  (theme) => {
+    theme.setActiveThemeMode('dark');
+    const sheet = theme.createThemedStyleSheet(() => ({
+      title: { ...texts.strong, ...texts.onLime },
+    }));
+    expect(sheet.title).toEqual({ ...texts.strong, color: '#071E46' });
+  },
+);
 
 test('a sheet follows the mode, is made once for each, and can be listed and spread', () => {
   const factory = jest.fn((c: typeof driver.C) => ({
@@ -91,7 +94,7 @@ test('a sheet follows the mode, is made once for each, and can be listed and spr
   expect(factory).toHaveBeenCalledTimes(2);
 });
 
-test('a remembered row takes the colours of the new mode', () => {
+test('a component that memoises its styles gets new ones when the mode changes', () => {
   const sheet = passenger.createThemedStyleSheet((c) => ({ row: { backgroundColor: c.surface } }));
   const { result } = renderHook(() => passenger.useThemed(sheet));
   const { styles, colors } = result.current;

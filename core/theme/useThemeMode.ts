@@ -7,8 +7,8 @@ import { publishSharedKeltoTheme, subscribeSharedKeltoTheme } from './themeBus';
 import type { ThemeMode } from './themeMode';
 
 /**
- * The light or dark choice of one side of the app: remembered under its keys (the first one that
- * holds anything decides) and in step with the other side while both are mounted.
+ * The light or dark mode of one side of the app. It is stored under `keys`, and the first one with
+ * a value decides. While both sides are mounted, they change together.
  */
 export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonly string[]) {
   const [mode, setModeState] = useState<ThemeMode>('light');
@@ -47,7 +47,7 @@ export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonl
     };
   }, [apply, show, keys]);
 
-  /** Rejects when the choice can't be stored; it still holds until the app restarts. */
+  /** Rejects if the choice can't be stored. It still applies until the app restarts. */
   const setMode = useCallback(
     async (next: ThemeMode) => {
       show(next);
