@@ -45,7 +45,7 @@ async function type(id: string, text: string) {
   });
 }
 
-test('the first wrong field takes the focus, and what is mended is wrong no more', async () => {
+test('the first wrong field gets the focus, and its error disappears when it is changed', async () => {
   await show(<Application />);
   await press();
   expect(document.activeElement).toBe(input('plate'));

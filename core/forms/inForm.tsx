@@ -20,7 +20,7 @@ interface FormProps<Values extends FieldValues> {
   hidesError?: boolean;
 }
 
-/** Makes a form field of a text field: its value and error come from `form` and `name`. */
+/** Turns a text field into a form field, which gets its value and error from `form` and `name`. */
 export function inForm<Props extends TextFieldProps>(Field: ComponentType<Props>) {
   return function FormField<Values extends FieldValues>({
     form,
