@@ -1,45 +1,45 @@
 /**
- * The names of the answers that several screens read, write or make old. Naming one reaches every key
- * that begins with it, so a reader puts its own details behind: `[...passengerKeys.home, lat, lng]`.
- * An answer that a single screen reads has its key there.
+ * The query keys of the answers that several screens read, write or invalidate. A key also reaches
+ * every key that begins with it, so readers add their own details at the end:
+ * `[...passengerKeys.home, lat, lng]`. An answer that only one screen reads has its key there.
  */
 export const passengerKeys = {
   /** The live ride, or null. */
   activeRide: ['shared-ride', 'active'],
-  /** The same ride for the tracking of the pickup, with the account behind. */
+  /** The same ride for the tracking of the pickup, followed by the account. */
   pickupTracking: ['kelto', 'passenger-pickup-tracking'],
-  /** Written by the screens alone, with the user's id behind. */
+  /** Written only by screens, followed by the user's id. */
   automaticSearch: ['kelto-automatic-search'],
-  /** With the user's id behind. */
+  /** Followed by the user's id. */
   nextInterest: ['kelto-next-interest'],
-  /** With the user's id behind. */
+  /** Followed by the user's id. */
   demoSession: ['kelto-demo-session'],
   notifications: ['notifications'],
   preferences: ['preferences'],
   profile: ['profile'],
   favorites: ['favorites'],
   favoriteDrivers: ['favorite-drivers'],
-  /** With the place behind. */
+  /** Followed by the place. */
   home: ['home'],
-  /** With route and place behind. */
+  /** Followed by the route and the place. */
   tracking: ['tracking'],
   proximityAlerts: ['proximity-alerts'],
   accessWallet: ['access-wallet'],
-  /** With the filter behind. */
+  /** Followed by the filter. */
   transactions: ['transactions'],
-  /** With the user's id and the days behind. */
+  /** Followed by the user's id and the number of days. */
   personalActivity: ['personal-activity'],
-  /** With the user's id behind. */
+  /** Followed by the user's id. */
   savedPlaces: ['saved-places'],
   completedTrips: ['completed-trips'],
-  /** With the user's id and the city behind. */
+  /** Followed by the user's id and the city. */
   scheduledRides: ['scheduled-rides'],
   reputation: ['client-reputation'],
   referrals: ['referrals'],
   supportTickets: ['support-tickets'],
-  /** With the ticket's id behind. */
+  /** Followed by the ticket's id. */
   supportTicket: ['support-ticket'],
-  /** The driver's record of an account with both sides, with the user's id behind. */
+  /** The driver's record of an account that has both modes, followed by the user's id. */
   avatarDriver: ['unified-avatar-driver'],
 } as const;
 

@@ -55,7 +55,7 @@ test("the next account never sees the former one's answers, on either side", asy
   expect(screen.queryByText(former)).toBeNull();
 });
 
-test('what a deed has asked for isn’t kept for the next account', async () => {
+test('an answer that an action has read isn’t kept for the next account', async () => {
   const { signIn } = await openScreen('home', Screen);
   await signIn('pasajera@example.com');
   passengerQueries.setQueryData(['balance'], 0);
@@ -67,7 +67,7 @@ test('what a deed has asked for isn’t kept for the next account', async () => 
   expect(passengerQueries.getQueryData(['balance'])).toBeUndefined();
 });
 
-test('after the phone’s clock was put back everything is asked anew', async () => {
+test('after the phone’s clock was put back, everything is read again', async () => {
   const { signIn } = await openScreen('home', Screen);
   await signIn('pasajera@example.com');
   await name();
@@ -79,7 +79,7 @@ test('after the phone’s clock was put back everything is asked anew', async ()
   clock.mockRestore();
 });
 
-test('without a connection a question waits for it, while an action fails at once and for good', async () => {
+test('without a connection a query waits, while an action fails at once and isn’t repeated', async () => {
   const { signIn } = await openScreen('home', Screen);
   await signIn('sinfoto@example.com');
   await name();
@@ -97,7 +97,7 @@ test('without a connection a question waits for it, while an action fails at onc
   expect(asked()).toBe(before + 1);
 });
 
-test('polls rest while the screen is covered or the app is away', async () => {
+test('polling pauses while the screen is covered or the app is in the background', async () => {
   await openScreen('home', PollingScreen, { as: 'sinfoto@example.com', neighbours: ['agenda'] });
   const goesOn = async () => {
     const before = asked();
@@ -130,6 +130,9 @@ test.each([
   [503, 1, true],
   [503, 2, false],
   [undefined, 0, true],
-])('after status %s and %i failures another try: %s', (status, failures, expected) => {
-  expect(shouldRetry(failures, { status })).toBe(expected);
-});
+])(
+  'after status %s and %i failures, the query is tried again: %s',
+  (status, failures, expected) => {
+    expect(shouldRetry(failures, { status })).toBe(expected);
+  },
+);

@@ -2,8 +2,8 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 
 /**
- * Why a question that is asked again and again has no newer answer, until one comes. Before the first answer
- * the library forgets a failure with each new try, and a message about it would come and go.
+ * Why a polled query has no newer answer, until one comes. Before the first answer, the library
+ * forgets a failure with each new try, so a message about it would come and go.
  */
 export function useFailure({
   error,
@@ -16,10 +16,13 @@ export function useFailure({
   return error ?? (isUnanswered ? last : null);
 }
 
-/** The time that a message needs to be read. */
+/** How long a user needs to read a message. */
 const READING_MS = 5000;
 
-/** Whether a deed's failure is old news: a later answer shows how things stand, and that the line works. */
+/**
+ * Whether an action's error is out of date. A later answer shows how things stand, and that the
+ * connection works.
+ */
 export const isOutdated = (
   failedAt: number,
   { dataUpdatedAt }: Pick<UseQueryResult, 'dataUpdatedAt'>,

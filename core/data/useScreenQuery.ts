@@ -9,9 +9,9 @@ import {
 import { useIsFocused } from 'expo-router';
 
 /**
- * `useQuery` for a screen: it rests while another screen covers this one, and asks again on the way
- * back when the answer has grown old. The last answer stays. (The client itself lets every question
- * rest while the app is away.)
+ * `useQuery` for a screen. It pauses while another screen covers this one, and runs again on the
+ * way back if the answer is out of date. The last answer stays. (The client itself pauses all
+ * polling while the app is in the background.)
  */
 export function useScreenQuery<
   Answer,
@@ -23,7 +23,7 @@ export function useScreenQuery<
   return useQuery({ ...options, enabled: isOnTop ? options.enabled : false }, client);
 }
 
-/** The first answer is on its way. Without a connection there is none to wait for. */
+/** Whether the first answer is being loaded. Without a connection there is nothing to wait for. */
 export const isWaiting = ({
   isPending,
   fetchStatus,
