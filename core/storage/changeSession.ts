@@ -1,8 +1,8 @@
 let lastChange: Promise<unknown> = Promise.resolve();
 
 /**
- * Changes what the device keeps of the session, one change after the other. A renewal that is answered just as
- * somebody signs out, or somebody else in, would else mix its tokens with what they leave.
+ * Changes what the device stores of the session, one change at a time. Otherwise, a token renewal
+ * that is answered while somebody signs out or in would mix its tokens with theirs.
  */
 export function changeSession<Result>(change: () => Promise<Result>): Promise<Result> {
   const changed = lastChange.then(change);

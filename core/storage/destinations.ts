@@ -12,7 +12,7 @@ export async function forgetDestinations(): Promise<void> {
     const key = ridePlacesKey(user.id);
     const kept = await getStoredItem(key);
     if (!kept) return;
-    // A home or place of work that an earlier edition wrote stays: the service may not have it yet.
+    // Keep a home or workplace that an earlier version has stored: the service may not have it yet.
     const { recent: _recent, ...places } = JSON.parse(kept) as Record<string, unknown>;
     if (Object.keys(places).length === 0) await deleteStoredItem(key);
     else await setStoredItem(key, JSON.stringify(places));

@@ -10,12 +10,12 @@ export const REFRESH_TOKEN_KEY = 'kelto_refresh_token';
 /** The `SessionUser` as JSON; what a start without connection shows. */
 export const USER_KEY = 'kelto_auth_user';
 export const BIOMETRIC_ENABLED_KEY = 'kelto_biometric_login_enabled_v1';
-/** The id of the account that switched it on: the only one that a finger opens. */
+/** The id of the account that turned it on. A fingerprint opens only this account. */
 export const BIOMETRIC_ACCOUNT_KEY = 'kelto_biometric_account_v1';
 /** "driver" or "passenger": one choice for the whole device, survives a sign-out. */
 export const PREFERRED_MODE_KEY = 'kelto_unified_preferred_mode_v1';
 
-// Secure store: names of the time when the driver's app stood alone; moved once, then deleted
+// Secure store: names from when the driver's app was separate; moved once, then deleted
 export const LEGACY_TOKEN_KEY = 'kelto_driver_token';
 export const LEGACY_REFRESH_TOKEN_KEY = 'kelto_driver_refresh_token';
 export const LEGACY_USER_KEY = 'kelto_driver_user';
@@ -65,6 +65,6 @@ export const lastUnitKey = (userId: string) => `kelto_driver_last_unit_v1_${user
 export const WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';
 export const webUnitSessionKey = (owner: string, unitId: string) =>
   `kelto-web-session:${owner}:${unitId}`;
-/** When the start of a unit's day was sent, until its answer has come. */
+/** When the start of a unit's workday was sent. It is kept until the answer has come. */
 export const webUnitStartKey = (owner: string, unitId: string) =>
   `kelto-web-start:${owner}:${unitId}`;
