@@ -2,13 +2,18 @@ import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 
 interface Handlers {
-  /** A connection may succeed now. `isReturn`: there was no network until this moment. */
+  /** Called when a connection may succeed. `isReturn` means that there was no network until now. */
   onChance(isReturn: boolean): void;
-  /** The phone knows of no network: whatever the connection itself believes, nothing comes over it. */
+  /**
+   * Called when the phone has no network. Nothing arrives then, even if the connection still seems
+   * open.
+   */
   onAway(): void;
 }
 
-/** Watches the app and the network: the phone knows of a change long before a connection notices it. */
+/**
+ * Watches the app and the network, since the phone knows of a change long before a connection does.
+ */
 export function watchChances({ onChance, onAway }: Handlers) {
   let isAway = false;
   const stops = [

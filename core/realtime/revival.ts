@@ -1,11 +1,12 @@
 import type { Socket } from 'socket.io-client';
 
-/** A good moment starts a new attempt to connect only when the last one is older than this. */
+/** A good moment starts a new attempt to connect only if the last one is at least this old. */
 const ATTEMPT_MS = 2000;
 
 /**
- * Brings a socket back at a good moment, such as the phone's return to a network: the client itself
- * waits for seconds between two attempts, and never finds out that a connection has died without a word.
+ * Reconnects a socket at a good moment, such as when the phone is back on a network. The client
+ * itself waits for seconds between two attempts, and never notices that a connection has died
+ * silently.
  */
 export function createRevival(socket: Socket, answerMs: number) {
   let triedAt = -Infinity;
@@ -21,8 +22,8 @@ export function createRevival(socket: Socket, answerMs: number) {
     triedAt = performance.now();
   });
   socket.onAny(() => clearTimeout(giveUp));
-  // The client only forgets a handshake that hangs. It would hold up the next one to the same address
-  // for as long as the system waits for it.
+  // The client forgets a handshake that hangs, but doesn't close it. It would delay the next one to
+  // the same address until the system gives up on it.
   const dropHandshake = () => void socket.io.engine?.transport?.close();
   socket.io.on('error', dropHandshake);
 
@@ -38,7 +39,10 @@ export function createRevival(socket: Socket, answerMs: number) {
   return {
     /** `isReturn`: the network was away until now, so an attempt that is under way is given up. */
     connect,
-    /** Call it after asking the service something: a connection that brings no answer in time is replaced. */
+    /**
+     * Call this after asking the service for something. A connection that brings no answer in time
+     * is replaced.
+     */
     expectAnswer() {
       clearTimeout(giveUp);
       giveUp = setTimeout(connect, answerMs);

@@ -56,12 +56,12 @@ async function openChannel() {
   return { channel, hears, now: channel.store.getState };
 }
 
-// The client itself tries again after about 1, 2 and 6 seconds, and then every 5. A line that comes back just
-// after such a try would keep the driver waiting longest.
+// The client itself tries again after about 1, 2 and 6 seconds, and then every 5. A connection that
+// returns just after such an attempt would keep the driver waiting longest.
 const CUTS = (process.env.CUT_SECONDS ?? '2,6').split(',').map(Number);
 
 test.each(CUTS)(
-  'after a line cut of %i s the data are fresh at once',
+  'after %i s without a connection, the data is fresh at once',
   async (seconds) => {
     const { hears, now } = await openChannel();
     reachabilityControls.set(false);
@@ -76,7 +76,7 @@ test.each(CUTS)(
   300_000,
 );
 
-test('a connection that died without a word is given up when nobody answers', async () => {
+test('a connection that died silently is replaced when no answer comes', async () => {
   const { hears, channel } = await openChannel();
   line.cut({ silently: true });
   line.mend();
@@ -84,14 +84,14 @@ test('a connection that died without a word is given up when nobody answers', as
   await hears('SYNC');
 });
 
-test('a token that ends on the way is renewed on the same connection', async () => {
+test('a token that expires is renewed on the same connection', async () => {
   const { hears, now } = await openChannel();
   await service.clock.advance(15 * 60_000);
   await hears('SYNC');
   expect(now().connectionEpoch).toBe(1);
 });
 
-test('a token that ended while the line was cut is renewed, also when the first try fails', async () => {
+test('a token that expired without a connection is renewed, even if the first try fails', async () => {
   const { hears, channel } = await openChannel();
   line.cut();
   await service.clock.advance(15 * 60_000);
@@ -102,7 +102,7 @@ test('a token that ended while the line was cut is renewed, also when the first 
   expect(service.faults.calls('/auth/refresh')).toBe(2);
 });
 
-test('a restarted service has the driver back at once, and tells what happens from then on', async () => {
+test('after a restart of the service, the app reconnects at once and gets new events', async () => {
   const { hears } = await openChannel();
   await service.stop();
   await start();
@@ -114,7 +114,7 @@ test('a restarted service has the driver back at once, and tells what happens fr
   await hears('MATCHED');
 });
 
-test('a closed channel hears nothing more', async () => {
+test('a closed channel receives nothing more', async () => {
   const { channel, now } = await openChannel();
   closeChannel();
   expect(now()).toEqual({ connected: false, hasConnected: false, event: null, connectionEpoch: 1 });

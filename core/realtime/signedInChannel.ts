@@ -17,13 +17,13 @@ export interface ChannelState<Type extends string = string> {
   connected: boolean;
   /** Whether it has been connected since the channel was opened. */
   hasConnected: boolean;
-  /** The latest event. Each is a reason to read again what it is about. */
+  /** The latest event. It is only a reason to read again what it is about. */
   event: ChannelEvent<Type> | null;
-  /** Counts the connections, also across closing and opening. */
+  /** Counts the connections, even when the channel is closed and opened again. */
   connectionEpoch: number;
 }
 
-/** The channel's state in the words that the screens use. */
+/** The state of the connection, as the screens name it. */
 export function lineState({ connected, hasConnected }: ChannelState) {
   if (connected) return 'LIVE';
   return hasConnected ? 'RECONNECTING' : 'CONNECTING';
@@ -38,8 +38,8 @@ const RENEW_AFTER_REFUSAL_MS = 2500;
 const ANSWER_MS = 2500;
 
 /**
- * A socket that belongs to the signed-in account, while it is open. It renews its token and comes back
- * by itself. `types` names the service's events that it listens to, as the app calls them.
+ * A socket for the signed-in account. While it is open, it renews its token and reconnects by
+ * itself. `types` maps the names of the service's events to the app's own.
  */
 export function createSignedInChannel<Type extends string>(types: Record<string, Type>) {
   const store = createStore<ChannelState<Type>>(() => ({ ...CLOSED, connectionEpoch: 0 }));
@@ -52,7 +52,7 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
   }
   return {
     store,
-    /** Returns the way to close it. */
+    /** Opens the channel. Returns a function that closes it. */
     open() {
       close();
       const own = openLine(types, {
@@ -71,7 +71,7 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
         if (line === own) close();
       };
     },
-    /** Asks for a fresh state, and for the connection when there is none. */
+    /** Asks for a fresh state, and connects if there is no connection. */
     resync: () => line?.resync(),
   };
 }
@@ -79,7 +79,7 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
 interface Handlers<Type extends string> {
   onConnected(): void;
   onLost(): void;
-  /** Something has arrived, so the connection has outlived a gap in the network. */
+  /** Called when something has arrived, so the connection has survived a gap in the network. */
   onAlive(): void;
   onEvent(event: ChannelEvent<Type>): void;
 }
@@ -92,7 +92,10 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
   let revival: Revival | null = null;
   let renewLater: ReturnType<typeof setTimeout> | undefined;
 
-  /** Connects, or presents the token on an open connection. While one call runs, further ones do nothing. */
+  /**
+   * Connects, or sends the token over an open connection. Does nothing while another call is
+   * running.
+   */
   async function authenticate({ renewed = false, isReturn = false } = {}) {
     if (isClosed || isAuthenticating) return;
     isAuthenticating = true;
@@ -141,7 +144,7 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
     });
     created.on('connect_error', () => {
       handlers.onLost();
-      // The client tries again by itself, except when the service has turned it away.
+      // The client tries again by itself, unless the service has refused it.
       const isRefused = !created.active;
       const isLongAgo = performance.now() - renewedAt > RENEW_AFTER_LOST_MS;
       if (isRefused || isLongAgo) renewAfter(RENEW_AFTER_LOST_MS);

@@ -16,7 +16,10 @@ const OPTIONS = {
   tryAllTransports: true,
 };
 
-/** Loads the client's script. Yields what makes a socket to the service, which comes back by itself. */
+/**
+ * Loads the client's script. Resolves to a function that creates a socket to the service. The
+ * socket reconnects by itself.
+ */
 export async function loadSockets() {
   const { io } = await import('socket.io-client');
   return (options?: Partial<ManagerOptions & SocketOptions>): Socket =>
