@@ -16,7 +16,7 @@ const STOP = [
 
 beforeEach(resetPhone);
 
-test('a stop reaches the controller of the moment, and all that it offers', async () => {
+test('stopping a session uses the current controller, and every call that it offers', async () => {
   await stopKeltoNavigationSession();
   const app = render(
     <KeltoDriverThemeProvider>

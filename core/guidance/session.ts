@@ -3,7 +3,10 @@ import { useSyncExternalStore } from 'react';
 import { createListeners } from '@/device/listeners';
 import type { NavigationController } from '@/device/navigation/types';
 
-/** Guidance and its position updates outlive the screen that started them: any code may end them. */
+/**
+ * Kept outside the screens, since guidance and its position updates outlive the screen that started
+ * them. Any code can end them.
+ */
 let registered: NavigationController | null = null;
 const changes = createListeners<void>();
 
@@ -12,11 +15,14 @@ export function registerKeltoNavigationController(controller: NavigationControll
   changes.emit();
 }
 
-/** The controller of the moment; null while the phone has none. */
+/** The current controller, or null if the phone has none. */
 export const useKeltoNavigationController = () =>
   useSyncExternalStore(changes.subscribe, () => registered);
 
-/** Never fails: a step that the SDK refuses doesn't keep the others from running. */
+/**
+ * Ends guidance and its position updates. Never fails: if the SDK refuses a step, the others still
+ * run.
+ */
 export async function stopKeltoNavigationSession(): Promise<void> {
   const controller = registered;
   const steps = [
