@@ -5,7 +5,7 @@ test.each([
   ['is nearly there', 5, 1],
   ['comes in a little less than two minutes', 113, 1],
   ['comes in nearly two minutes', 115, 2],
-  ['comes in nine and a half', 570, 9],
+  ['comes in nine and a half minutes', 570, 9],
 ])('the minutes shown for a vehicle that %s', (_name, seconds, minutes) => {
   expect(arrivalMinutes(seconds)).toBe(minutes);
 });

@@ -1,6 +1,9 @@
 import type { Comfort, Ms } from './values';
 
-/** A search for any vehicle of a route, which goes on while the passenger looks at the home. */
+/**
+ * A search for any vehicle of a trayecto, which continues while the passenger is on the home
+ * screen.
+ */
 export interface AutomaticSearchState {
   routeId: string;
   routeName: string;

@@ -28,6 +28,6 @@ export function plainDecimal(value: number): string {
   return value < 0 ? `-${size}` : size;
 }
 
-/** A place as the query of a call's address. */
+/** A place as the query string of a call. */
 export const pointQuery = ({ latitude, longitude }: Coordinates): string =>
   `lat=${plainDecimal(latitude)}&lng=${plainDecimal(longitude)}`;

@@ -21,7 +21,7 @@ export interface DriverRecord {
   requestedRouteId: string | null;
   avatarUrl: Url | null;
   profilePhotoUrl: Url | null; // equal to the other four photo fields of this record
-  updatedAt: Iso; // when the driver's personal data last changed: an open form takes over a newer record
+  updatedAt: Iso; // when the personal data last changed; an open form is then filled again
 }
 
 export interface DriverReputation {

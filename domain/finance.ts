@@ -53,7 +53,7 @@ export interface DriverFinance {
     warning: boolean;
     suspended: boolean;
     receivingBlocked: boolean;
-  }; // `warning` is true, too, whenever `suspended` or `receivingBlocked` is
+  }; // `warning` is also true whenever `suspended` or `receivingBlocked` is
   liquidationPolicy: {
     daysLabel: 'Lunes · Miércoles · Viernes';
     officeHours: 'Horario de oficina';

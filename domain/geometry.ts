@@ -89,7 +89,8 @@ export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: 
 }
 
 /**
- * The point at this distance from the line's beginning. Outside the line, it is the nearest end.
+ * The point at this distance from the line's beginning. For a distance outside the line, it is the
+ * nearest end.
  */
 export function pointAlong(line: readonly Point[], meters: number): Point {
   let rest = max(0, meters);

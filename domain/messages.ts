@@ -32,8 +32,9 @@ const TAGS: Record<string, string> = {
 };
 
 /**
- * The tag of a notification, for the types of which only the newest counts. It replaces older ones
- * with the same tag. A phone shows 25 notifications of an app, and makes no sound for further ones.
+ * The tag for the types of notifications of which only the newest matters: it replaces older ones
+ * with the same tag. Undefined for all other types. A phone shows 25 notifications of an app, and
+ * makes no sound for further ones.
  */
 export const noticeTag = (type = ''): string | undefined => TAGS[type];
 

@@ -15,7 +15,7 @@ export interface AccessWalletSummary {
     balanceUsd: number;
     balanceBs: number; // what the passenger can spend
     reservedRideUsd: number; // held for rides not yet boarded
-    totalWithReservedUsd: number; // `balanceUsd` with `reservedRideUsd`
+    totalWithReservedUsd: number; // `balanceUsd` plus `reservedRideUsd`
     heldTripUsd: number;
     refundedLast30Usd: number;
     freeRides: number; // how many of the next rides paid by balance are free: Kelto pays them

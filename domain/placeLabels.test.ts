@@ -25,7 +25,7 @@ test.each([
   expect(needsPlaceResolution(text)).toBe(expected);
 });
 
-test('the most specific label wins, and a clean fallback beats a noisy label', () => {
+test('the label of the best type wins, and a clean fallback beats a noisy label', () => {
   const item = (formattedAddress: string, ...types: string[]) => ({ formattedAddress, types });
   expect(
     bestReverseLabel([

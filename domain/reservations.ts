@@ -54,13 +54,10 @@ export interface PassengerReservation extends ScheduledRide {
 export interface DriverReservation extends ScheduledRide {
   mine: boolean;
   city: string;
-  /**
-   * The trayecto and direction on which the driver has to be at work at that time: "Centro →
-   * Tipuro".
-   */
+  /** The trayecto and direction to work on at the scheduled time: "Centro → Tipuro". */
   trayecto: string;
   durationMinutes: number;
-  /** What the driver earns with the ride. Only on a reservation that is theirs. */
+  /** What the driver earns from the ride. Only on a reservation that is theirs. */
   finance?:
     | { state: 'PROJECTED'; projectedNetUsdCents: number }
     | { state: 'SETTLED'; netUsdCents: number; collectionChannel: 'PLATFORM' | 'DRIVER' }

@@ -20,7 +20,7 @@ export interface PassengerWishes {
   arrivalMode: ArrivalMode;
 }
 
-/** What the app sends to ask for the price of a ride now. */
+/** What the app sends to ask for the price of a ride that starts now. */
 export interface QuoteQuestion extends PassengerWishes {
   city: string;
   originLat: number;

@@ -86,8 +86,8 @@ export function visibleSchedules<Ride extends ListedSchedule>(
 }
 
 /**
- * Converts a day (YYYY-MM-DD) and time (HH:MM) to an instant. Throws the reason if it can't be
- * booked now.
+ * Converts a day (YYYY-MM-DD) and time (HH:MM) to an instant. Throws an error with the reason if it
+ * can't be booked now.
  */
 export function scheduledIso(
   date: string,
@@ -111,7 +111,10 @@ export function scheduledIso(
   return new Date(instant).toISOString();
 }
 
-/** All dates of a series, including the first. Throws the reason if they can't be booked. */
+/**
+ * All dates of a series, including the first. Throws an error with the reason if they can't be
+ * booked.
+ */
 export function seriesDates(
   firstIso: string,
   frequency: ScheduleFrequency,

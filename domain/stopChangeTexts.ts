@@ -18,8 +18,8 @@ export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: n
   status === 'REQUESTED' && expiresAt > now;
 
 /**
- * Whether to show for a while that the stop stays, since the passenger's balance was too low. The
- * driver had accepted the new one.
+ * Whether the driver should still read why the old stop stays: they accepted the new one, but the
+ * passenger's balance was too low.
  */
 export const tellsLowBalance = ({ isUnaffordable, expiresAt }: StopChangeProposal, now: number) =>
   isUnaffordable === true && expiresAt > now;

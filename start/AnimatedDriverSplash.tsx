@@ -9,7 +9,7 @@ const LOGO = require('@/assets/brand/kelto-logo-light.png');
 const LEAST_SHOWN_MS = 720;
 
 interface Props {
-  /** The first screen is ready to be shown. */
+  /** Whether the first screen is ready to be shown. */
   appReady: boolean;
   onFinish: () => void;
 }

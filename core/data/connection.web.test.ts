@@ -2,7 +2,7 @@ import { onlineManager } from '@tanstack/react-query';
 
 import './queryClient';
 
-test('a machine that calls itself offline still asks the service that runs on it', () => {
+test('a computer that calls itself offline still asks the service that runs on it', () => {
   window.dispatchEvent(new Event('offline'));
   expect(onlineManager.isOnline()).toBe(true);
 });

@@ -8,7 +8,7 @@ export const passengerKeys = {
   activeRide: ['shared-ride', 'active'],
   /** The same ride for the tracking of the pickup, followed by the account. */
   pickupTracking: ['kelto', 'passenger-pickup-tracking'],
-  /** Written only by screens, followed by the user's id. */
+  /** Written by screens, and never read from the service. Followed by the user's id. */
   automaticSearch: ['kelto-automatic-search'],
   /** Followed by the user's id. */
   nextInterest: ['kelto-next-interest'],

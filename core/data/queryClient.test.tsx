@@ -41,7 +41,7 @@ const Screen = () => useAuth().user && <Profile />;
 const PollingScreen = () => <Profile everyMs={50} />;
 const name = () => screen.findByText(/^[^:]+ [^:]+$/);
 
-test("the next account never sees the former one's answers, on either side", async () => {
+test("the next account never sees the previous one's answers, on either side", async () => {
   const { signIn } = await openScreen('home', Screen);
   await signIn('pasajera@example.com');
   const former = String((await name()).props.children);

@@ -33,7 +33,7 @@ function createQueryClient() {
       queries: {
         staleTime: 20_000,
         gcTime: 600_000,
-        // By default, the library doesn't repeat queries that also run without a connection.
+        // By default, queries that also run without a connection aren't repeated when it returns.
         refetchOnReconnect: true,
         retry: shouldRetry,
         retryDelay: (failures) => (failures === 0 ? 1000 : 2000),
@@ -43,7 +43,7 @@ function createQueryClient() {
       mutations: { retry: false, networkMode: 'always' },
     },
   });
-  client.mount(); // listens to connection and focus, also while no screen is open
+  client.mount(); // listens to connection and focus, even while no screen is open
   // The keys contain no account. Without this, the next user would see the previous one's name or
   // balance.
   onAccountLeft(() => client.clear());

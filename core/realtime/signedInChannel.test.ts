@@ -61,7 +61,7 @@ async function openChannel() {
 const CUTS = (process.env.CUT_SECONDS ?? '2,6').split(',').map(Number);
 
 test.each(CUTS)(
-  'after %i s without a connection, the data is fresh at once',
+  'after %i s without a connection, new data arrives as soon as it returns',
   async (seconds) => {
     const { hears, now } = await openChannel();
     reachabilityControls.set(false);
@@ -91,7 +91,7 @@ test('a token that expires is renewed on the same connection', async () => {
   expect(now().connectionEpoch).toBe(1);
 });
 
-test('a token that expired without a connection is renewed, even if the first try fails', async () => {
+test('a token that expired while the connection was lost is renewed, even if the first try fails', async () => {
   const { hears, channel } = await openChannel();
   line.cut();
   await service.clock.advance(15 * 60_000);

@@ -10,7 +10,9 @@ export const REFRESH_TOKEN_KEY = 'kelto_refresh_token';
 /** The `SessionUser` as JSON; what a start without connection shows. */
 export const USER_KEY = 'kelto_auth_user';
 export const BIOMETRIC_ENABLED_KEY = 'kelto_biometric_login_enabled_v1';
-/** The id of the account that turned it on. A fingerprint opens only this account. */
+/**
+ * The id of the account that turned on biometric sign-in. A fingerprint opens only this account.
+ */
 export const BIOMETRIC_ACCOUNT_KEY = 'kelto_biometric_account_v1';
 /** "driver" or "passenger": one choice for the whole device, survives a sign-out. */
 export const PREFERRED_MODE_KEY = 'kelto_unified_preferred_mode_v1';

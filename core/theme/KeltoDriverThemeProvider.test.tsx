@@ -43,7 +43,7 @@ test('a choice holds for both sides of the app and for the next start', async ()
   expect(await screen.findByText('dark dark')).toBeTruthy();
 });
 
-test('the choice of an old driver app is kept, and nothing is written before a new one', async () => {
+test('a choice from the old driver app is kept, and nothing is stored until there is a new one', async () => {
   await setStoredItem(DRIVER_THEME_STORAGE_KEY, 'dark');
   start();
   expect(await screen.findByText('dark light')).toBeTruthy();

@@ -111,7 +111,7 @@ const BRAND = [
   '#16875E',
   '#156B4D',
 ];
-// Entries with text on a lime surface: it stays navy in the dark.
+// Entries with text on a lime surface. It stays navy in dark mode.
 const ON_LIME =
   /primary|cta|submit|next|confirm|travel|lime|selected|activeText|buttonText|actionText|seatPickTextActive|successButtonText/i;
 

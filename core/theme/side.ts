@@ -23,7 +23,8 @@ export const SideContext = createContext<'driver' | 'passenger'>('driver');
 export type SideColors = Record<keyof typeof C & keyof typeof colors, string>;
 
 /**
- * A style sheet for such components. A screen reads the one of its own side, with `useSideThemed`.
+ * A style sheet for components that appear on both sides. `useSideThemed` picks the styles of the
+ * current side.
  */
 export const createSideStyleSheet = <Sheet extends Record<string, StyleEntry>>(
   factory: (tokens: SideColors) => Sheet,

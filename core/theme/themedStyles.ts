@@ -10,7 +10,7 @@ import type { ThemeMode } from './themeMode';
  */
 
 export type StyleEntry = (ViewStyle | TextStyle | ImageStyle) & {
-  /** The entry keeps its literal colours in the dark. */
+  /** Whether the entry keeps its literal colours in dark mode. */
   __keltoFixedColors?: boolean;
 };
 
@@ -31,7 +31,7 @@ const COLOR_PROPERTIES = [
 /** The dark colour for a literal one, by the name of its entry and the property that it fills. */
 export type DarkRule = (entryName: string, property: ColorProperty, value: string) => string;
 
-/** What the screens of one side draw with: `createThemedStyleSheet` and `useThemed`. */
+/** Creates `createThemedStyleSheet` and the hooks with which the screens of one side are styled. */
 export function createThemedStyles<Tokens extends object>(
   tokens: Tokens,
   activeMode: ActiveMode,

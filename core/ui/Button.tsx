@@ -42,7 +42,7 @@ export function Button({
   const colors = useSideColors();
   const { surface, border, ink } = {
     lime: { surface: colors.lime, border: colors.lime, ink: colors.onLime },
-    // The border only shows in the dark, where navy is hard to tell from the card.
+    // The border only shows in dark mode, where navy is hard to tell from the card.
     navy: { surface: colors.brandNavy, border: 'rgba(133, 184, 255, 0.28)', ink: colors.white },
     blue: { surface: colors.blue, border: colors.blue, ink: colors.white },
     quiet: { surface: colors.surfaceAlt, border: colors.line, ink: colors.text },

@@ -10,7 +10,7 @@ import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 import { texts } from './texts';
 
 interface Props {
-  /** Said by screen readers. */
+  /** Read out by screen readers. */
   title: string;
   /** Called by the phone's back button, or its gesture for going back. */
   onBack: () => void;

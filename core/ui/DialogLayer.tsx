@@ -100,8 +100,8 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
     ],
   };
 
-  // Mount a new modal for each dialog. Browsers put the last mounted one on top, and it must be
-  // above the sheet that asks.
+  // Unmount the modal while there is no dialog. Browsers put the last mounted one on top, and a
+  // dialog must be above the sheet that asks.
   if (!content) return null;
   return (
     <SafeDialogModal

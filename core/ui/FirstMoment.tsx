@@ -38,8 +38,8 @@ const takeTouch = () => true;
 const gone = createStore(() => ({ count: 0 }));
 
 /**
- * Every dialog and sheet reports here whether it is open. This is a layout effect, so that no quick
- * tap gets in between.
+ * Every dialog and sheet reports here whether it is open. This uses a layout effect, so that a
+ * quick tap can't come first.
  */
 export function useLastMoment(isOpen: boolean) {
   useLayoutEffect(

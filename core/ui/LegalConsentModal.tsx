@@ -203,8 +203,8 @@ function Body({ document, problem, onRetry }: BodyProps) {
   const { styles, colors } = useThemed(sheet);
   if (document) {
     return (
-      // The key makes each document start at its top. The focus lets users scroll with the keyboard
-      // alone.
+      // The key makes each document start at its top. `tabIndex` lets users scroll with the
+      // keyboard alone.
       <ScrollView
         key={document.sha256}
         tabIndex={0}
@@ -268,7 +268,7 @@ const sheet = createThemedStyleSheet((c) => ({
   tick: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
   tickText: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
   privacy: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
-  // `blue` and not `blueText`: the sheet lightens it in the dark.
+  // `blue` and not `blueText`: the sheet lightens it in dark mode.
   privacyText: { ...texts.label, color: c.blue },
   refusal: { ...texts.body, color: c.danger },
 }));

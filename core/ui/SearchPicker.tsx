@@ -156,7 +156,7 @@ interface RowProps extends PressProps {
   colors?: PickerColors;
 }
 
-/** One row to choose. Its text is in `children`. */
+/** A row that the user can choose. Its text is in `children`. */
 export function PickerRow({
   isChosen,
   otherIcon = 'chevron-forward',

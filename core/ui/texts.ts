@@ -1,6 +1,9 @@
 import { fonts } from '@/core/theme/themedStyles';
 
-/** Text styles of both sides. Add the colour in the sheet: `name: { ...texts.strong, color: c.text }`. */
+/**
+ * Text styles for drivers and passengers. Add the colour in the sheet:
+ * `name: { ...texts.strong, color: c.text }`.
+ */
 export const texts = {
   title: { fontFamily: fonts.black, fontSize: 20 },
   section: { fontFamily: fonts.black, fontSize: 16 },

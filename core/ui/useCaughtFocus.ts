@@ -4,9 +4,9 @@ import type { View } from 'react-native';
 import { keyboard } from '@/device/keyboard';
 
 /**
- * In a browser, the keyboard's focus is lost if the focused button disappears when an area changes
- * its content. The view that gets `target` then takes the focus, each time `news` changes, if it
- * was in the area. Give that view `tabIndex={-1}`.
+ * In a browser, the focus is lost if the focused button disappears when an area changes its
+ * content. Each time `news` changes, the view that gets `target` takes over the focus that was lost
+ * in the area. Give that view `tabIndex={-1}`.
  */
 export function useCaughtFocus(news: unknown) {
   const target = useRef<View>(null);

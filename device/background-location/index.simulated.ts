@@ -100,7 +100,7 @@ function feed(taskName: string, fix: Fix): unknown {
   const pace =
     feeds.get(taskName) ??
     paced(update.options, last, (next) =>
-      // The system only notes that a task failed.
+      // The system only logs that a task has failed.
       deliver(taskName, { fixes: [next] }).catch((error: unknown) => console.error(error)),
     );
   feeds.set(taskName, pace);

@@ -10,7 +10,8 @@ export interface Installation {
    */
   ask(): Promise<void>;
   /**
-   * Apple's touch devices never offer it: their users install the page by hand, in a different way.
+   * Whether this is an Apple touch device. These never offer to install the app: users do it by
+   * hand, in a different way.
    */
   isAppleTouchDevice(): boolean;
   /** The host name of the page. */

@@ -21,7 +21,7 @@ export interface WebPush {
   /** Whether the page has a secure address, and the browser service workers, push and notifications. */
   isSupported(): boolean;
   permission(): 'undetermined' | 'granted' | 'denied';
-  /** Installs the page's service worker, if the browser supports them. */
+  /** Installs the page's service worker, if the browser supports service workers. */
   installWorker(): Promise<void>;
   /** The installed worker; null when the page has none. */
   worker(): Promise<PushWorker | null>;

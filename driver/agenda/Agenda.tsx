@@ -134,8 +134,7 @@ function Body({ agenda, hasOverview }: { agenda: DriverAgenda; hasOverview: bool
       data={rides}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <ReservationCard ride={item} agenda={agenda} />}
-      // Measured in screen heights, so that a long history draws only what is near the visible
-      // part.
+      // In screen heights. A long history draws only what is near the visible part.
       windowSize={5}
       ListHeaderComponent={header}
       ListEmptyComponent={isKnown ? <EmptyTab agenda={agenda} /> : null}

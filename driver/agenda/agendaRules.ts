@@ -28,8 +28,8 @@ export function listsOf(rides: DriverReservation[], today: string): Lists {
 }
 
 /**
- * The tab for a driver who hasn't asked for one. Null keeps today's tab, if it has rides. Otherwise
- * it's the upcoming rides, or else the offers.
+ * The tab for a driver who hasn't asked for one: the upcoming rides, or else the offers. Null if
+ * there are rides today, so that today's tab stays.
  */
 export function firstTab({ TODAY, UPCOMING }: Lists): ScheduleTab | null {
   if (TODAY.length > 0) return null;
@@ -67,7 +67,7 @@ export const nextCommitment = (rides: DriverReservation[]): DriverReservation | 
     .filter(({ mine, status }) => mine && status === 'ACCEPTED')
     .sort((a, b) => instantOf(a.scheduledAt) - instantOf(b.scheduledAt))[0];
 
-/** What the driver earns with a ride: the net amount if it's known, or else the gross fare. */
+/** What the driver earns from a ride: the net amount if it's known, or else the gross fare. */
 export function priceOf({ finance, fare }: DriverReservation): [figure: string, caption: string] {
   if (finance?.state === 'PROJECTED' && isNumber(finance.projectedNetUsdCents)) {
     return [usdText(finance.projectedNetUsdCents / 100), 'Neto estimado'];

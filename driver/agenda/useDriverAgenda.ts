@@ -15,7 +15,7 @@ import { refreshAgenda, useAgenda } from './useDriverReservations';
 
 const EVERY_MS = 30_000;
 /**
- * How long a message stays at least, so that the driver can read it even if the next reading
+ * The minimum time that a message stays, so that the driver can read it even if the next reading
  * succeeds.
  */
 const READING_MS = 20_000;

@@ -82,8 +82,8 @@ interface Options {
 }
 
 /**
- * The reservations for the driver's home. They are read from scratch each time the screen opens, so
- * that one that was cancelled in the meantime never shows again.
+ * The reservations for the driver's home. They are read from scratch each time the home comes to
+ * the front, so that one that was cancelled in the meantime never shows again.
  */
 export function useDriverReservations({ enabled, accountId, everyMs }: Options) {
   const [visit, setVisit] = useState(0);

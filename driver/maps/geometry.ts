@@ -62,8 +62,8 @@ export function distanceToPolyline(
 }
 
 /**
- * Zooms in near the next stop, and out for a passenger who is far away. A zoom begins at a closer
- * limit than it ends, so that it doesn't keep switching.
+ * Zooms in near the next stop, and out for a passenger who is far away. Each zoom has a stricter
+ * limit for starting than for staying, so that the map doesn't switch back and forth.
  */
 export function operationZoom(
   previous: number,

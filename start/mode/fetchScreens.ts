@@ -1,7 +1,7 @@
 /**
- * Loads the script of the screen at `address`, so that the old screen can stay in front until then.
- * Otherwise, browsers load it when the screen opens, and show nothing in the meantime. On phones
- * all screens are there already.
+ * Loads the script of the screen at `address`, while the old screen stays in front. Otherwise,
+ * browsers load it when the screen opens, and show nothing in the meantime. On phones all screens
+ * are there already.
  */
 export async function fetchScreens(address: string): Promise<void> {
   const { ctx } = await import('expo-router/_ctx');

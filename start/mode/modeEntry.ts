@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 
 export interface ModeEntry {
-  /** The fonts have loaded, or failed to. */
+  /** Whether the fonts have loaded, or failed to. */
   fontsReady: boolean;
   /** The mode screen reports when it is ready; the splash stays until then. */
   reportReady: (ready: boolean) => void;

@@ -77,9 +77,9 @@ test.each<[string, Fault, Fault | null, string | null]>([
   ['no ride', { status: 404 }, null, null],
   ['a session that is over', REFUSED, REFUSED, null],
   ['a session that had to be renewed', REFUSED, null, 'Tu sesión se actualizó.'],
-  ['a service in trouble', { status: 500, message: 'Hoy no.' }, null, 'Hoy no.'],
+  ['an error', { status: 500, message: 'Hoy no.' }, null, 'Hoy no.'],
 ])(
-  'a passenger switches mode, and the service reports %s',
+  'a passenger wants to switch mode, and the service reports %s',
   async (_name, fault, renewal, problem) => {
     service.faults.next('/client/ride-requests/active', fault);
     if (renewal) service.faults.next('/auth/refresh', renewal);

@@ -13,7 +13,7 @@ interface Props {
   time: string;
   /** The name of the sender, shown above a message from the staff. */
   sender?: string;
-  /** Whether this is the last of several messages by the same person. */
+  /** Whether the next message is from somebody else, or there is none. */
   tail?: boolean;
   /** Whether the service has received the message. */
   isReceived?: boolean;

@@ -56,7 +56,7 @@ test('a correction needs accepted terms, and arrives although the response is lo
   expect(applicant().application?.status).toBe('SUBMITTED');
 });
 
-test('without a connection the form stays open, and the next try finds that it has arrived', async () => {
+test('if no answer comes, the form stays open, and the next try finds that the application arrived', async () => {
   const { leadsTo, path } = await openReview();
   press('Leer y aceptar términos de conductor');
   await acceptTerms();

@@ -20,7 +20,7 @@ export function validIsoDate(text: string | null | undefined): boolean {
   return !Number.isNaN(midnight.getTime()) && midnight.toISOString().startsWith(day);
 }
 
-/** Formats a date as "17/12/2026". Gives an empty text for anything else. */
+/** Formats a date as "17/12/2026". Returns "" for anything else. */
 export const displayDate = (text: string | null | undefined): string =>
   validIsoDate(text) ? toIsoDate(text).split('-').reverse().join('/') : '';
 

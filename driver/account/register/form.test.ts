@@ -114,7 +114,7 @@ test.each([
   [[270_001, 278_000], 278_000],
   [[270_001, 278_001], null],
   [[0, 0], null],
-])('a photo whose attempts have %j characters: %j are sent', async (lengths, kept) => {
+])('if its attempts have %j characters, a photo is sent with %j', async (lengths, kept) => {
   picturesControls.nextJpegs(...lengths.map((length) => 'x'.repeat(length)));
   const photo = smallPhoto('file:///photo.jpg');
   if (kept === null) return expect(photo).rejects.toThrow(/demasiado pesada/);

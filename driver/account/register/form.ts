@@ -130,9 +130,7 @@ function isOfAge(birthDate: string, now: Date): boolean {
 
 type Rule = [isBroken: boolean, text: string];
 
-/**
- * The first problem that keeps the applicant from the next step, or an empty text if there is none.
- */
+/** The first problem that keeps the applicant from the next step, or "" if there is none. */
 export function stepProblem(
   step: number,
   form: DriverApplicationForm,

@@ -129,8 +129,8 @@ type DriverApplicationSubmission = ReturnType<typeof submissionOf>;
 const APPLICATION_MS = 5 * 60_000;
 
 /**
- * Sends the application. If the response is lost, it has arrived if the service says that it's
- * under review or approved.
+ * Sends the application. If the response is lost, the application counts as sent if the service
+ * says that it's under review or approved.
  */
 export const sendApplication = (body: DriverApplicationSubmission, isCorrection: boolean) =>
   settled<unknown>(

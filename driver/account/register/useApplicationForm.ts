@@ -57,7 +57,7 @@ export function useApplicationForm(
   const [isHolderTyped, setIsHolderTyped] = useState(() => hasOtherHolder(form, application));
   const [photos, setPhotos] = useState(() => knownPhotos(application));
   /**
-   * The kinds of photos that are being shrunk. A kind is in it twice if the applicant has already
+   * The kinds of photos that are being shrunk. A kind appears twice if the applicant has already
    * replaced the photo.
    */
   const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);

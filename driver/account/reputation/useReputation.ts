@@ -22,7 +22,7 @@ export interface PendingPassengerRating {
 const readPending = async () =>
   objectRows<PendingPassengerRating>(await read('/driver/ratings/pending'));
 
-/** How long to wait for the page to be read again before confirming a rating. */
+/** The longest that the confirmation of a rating waits for the page to be read again. */
 const LOOK_MS = 4000;
 
 export function useReputation() {
