@@ -9,7 +9,7 @@ import { SheetWidth } from './sheetWidth';
 interface Props {
   open: boolean;
   title: string;
-  /** `slide` for a sheet that the user has opened, `fade` for one that opens by itself. */
+  /** How the sheet appears: it slides up from the bottom, or fades in. */
   arrival: 'slide' | 'fade';
   /** While an action runs, only the phone's back button closes the sheet. */
   busy?: boolean;
