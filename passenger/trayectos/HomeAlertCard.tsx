@@ -19,7 +19,7 @@ interface Props {
   item: Pick<ServiceAlert, 'id'> & { type?: string; title?: string; message?: string };
 }
 
-/** A notice of the service in two lines; a tap opens all of it. */
+/** A service alert, shortened. A tap opens the full text. */
 export function HomeAlertCard({ item }: Props) {
   const { styles, colors } = useThemed(sheet);
   const [isOpen, setIsOpen] = useState(false);

@@ -14,7 +14,7 @@ interface Props {
   onAction?: () => void;
 }
 
-/** A picture and words in place of a list with nothing in it. */
+/** Shown in place of an empty list. */
 export function HomeEmpty({ artwork, title, message, action, onAction }: Props) {
   const { styles } = useThemed(sheet);
   return (

@@ -32,7 +32,7 @@ const SIGNALS = {
   NO_SIGNAL: ['danger', 'Sin señal reciente'],
 } as const;
 
-/** A vehicle that was touched on the map. */
+/** Details of the vehicle that was tapped on the map. */
 export function HomeMapUnitPreview(props: Props) {
   const { unit, favorite } = props;
   const { styles, colors } = useThemed(sheet);

@@ -13,12 +13,15 @@ interface Props {
   channel: TrackingChannel;
   selected?: boolean;
   small?: boolean;
-  /** Without it the vehicle can't be pressed. */
+  /** Without it, the vehicle can't be tapped. */
   onSelect?: (id: string) => void;
   onFollowPoint?: (point: Coordinates) => void;
 }
 
-/** A vehicle on a map. It follows the channel by itself: the map's screen isn't drawn anew. */
+/**
+ * A vehicle on a map. It follows the channel by itself, so the map's screen needn't be rendered
+ * again.
+ */
 export const TrackedVehicle = memo(function TrackedVehicle(props: Props) {
   const { unit, channel, selected, small, onSelect, onFollowPoint } = props;
   const latest = useLatestUnit(channel, unit);

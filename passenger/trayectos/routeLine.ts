@@ -4,7 +4,7 @@ import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
-/** The line of a route; without one, straight from stop to stop. */
+/** The line of a trayecto. Without one, straight lines between its stops. */
 export function routeLine(
   route: Partial<Pick<PublishedRoute, 'polyline' | 'stops'>> | null | undefined,
 ): Coordinates[] {
@@ -12,7 +12,7 @@ export function routeLine(
   return line.length > 1 ? line : pointsOf(route?.stops);
 }
 
-/** The places of stops or vehicles; who has none is left out. */
+/** The positions of stops or vehicles. Rows without one are left out. */
 export const pointsOf = (rows: unknown): Coordinates[] =>
   objectRows<{ lat?: unknown; lng?: unknown }>(rows).flatMap((row) => {
     const [latitude, longitude] = [displayedNumber(row.lat), displayedNumber(row.lng)];

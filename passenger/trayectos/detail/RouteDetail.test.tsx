@@ -24,7 +24,7 @@ async function open(id = ROUTE.code) {
 }
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('a route shows its way and who drives on it, and leads to them', async () => {
+test('a trayecto shows its line and its vehicles, and a tap on one opens the tracking screen', async () => {
   const unit = workingUnit(service);
   const { leadsTo } = await open();
   await screen.findByText('Actualización en vivo');
@@ -42,7 +42,7 @@ test('a vehicle that stops working leaves the page', async () => {
   await screen.findByText('Sin unidades activas');
 });
 
-test('the heart follows the service, also when it refuses', async () => {
+test('the heart changes only once the service has saved the favourite', async () => {
   await open();
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
   // The link named the route by its code, but the favourite is saved under its id.
@@ -55,7 +55,7 @@ test('the heart follows the service, also when it refuses', async () => {
   expect(screen.queryByText('Ahora no.')).toBeNull();
 });
 
-test('a route is shared, or copied where nothing can be shared', async () => {
+test('a trayecto is shared, or copied if the phone can’t share', async () => {
   await open();
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
   const message = `Kelto · ${ROUTE.code} ${ROUTE.name}\n${ROUTE.origin} → ${ROUTE.destination}`;
@@ -67,7 +67,7 @@ test('a route is shared, or copied where nothing can be shared', async () => {
   expect(clipboardControls.content()).toBe(message);
 });
 
-test('a route that can’t be read can be asked for again', async () => {
+test('a failed load can be repeated, and a later failure keeps the trayecto on the screen', async () => {
   service.faults.next(`/client/routes/${ROUTE.code}`, {
     status: 404,
     message: 'No encontramos esa ruta.',

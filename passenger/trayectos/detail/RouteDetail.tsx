@@ -36,7 +36,7 @@ import { type RouteAnswer, type RoutePage, useRouteDetail } from './useRouteDeta
 
 const RouteMap = lazy(() => import('./RouteMap'));
 
-/** One route: its way, where to get on, and who drives there now. */
+/** One trayecto: its line, its boarding zones and the vehicles on it now. */
 export function RouteDetail() {
   const page = useRouteDetail();
   const { query, route } = page;
@@ -68,7 +68,8 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
   const { toggle } = favorites;
   const color = routeColor(route.color);
   const { polyline } = route;
-  // The answer is a new one with every position; its line and its stops stay the same.
+  // Every refresh brings a new `route`, mostly because vehicles have moved. Its line and stops stay
+  // the same, so depend on these alone.
   const line = useMemo(() => routeLine({ polyline, stops: route.stops }), [polyline, route.stops]);
   const stops = identifiedRows<RouteAnswer['stops'][number]>(route.stops);
   const notices = identifiedRows<NonNullable<RouteAnswer['alerts']>[number]>(route.alerts);
@@ -217,7 +218,10 @@ interface DrivingProps {
   onPress: () => void;
 }
 
-/** The page asks for no position, so it tells when a vehicle was seen, and not when it comes. */
+/**
+ * This page doesn't ask for the passenger's position. So it shows when a vehicle was last seen, not
+ * when it arrives.
+ */
 function DrivingUnit({ unit, channel, ...actions }: DrivingProps) {
   const latest = useLatestUnit(channel, unit);
   const now = useScreenClock();
@@ -329,7 +333,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
   },
   place: { ...texts.strong, fontSize: 15, color: c.text },
-  // With large letters one stands below the other.
+  // With large text, the buttons wrap onto two rows.
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
   action: { flexGrow: 1 },
   rows: { gap: 9 },

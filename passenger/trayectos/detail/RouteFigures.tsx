@@ -13,7 +13,7 @@ interface Props {
   lineKm: number;
 }
 
-/** The route in four numbers. */
+/** The trayecto in four figures. */
 export function RouteFigures({ route, stops, unitCount, lineKm }: Props) {
   const { styles } = useThemed(sheet);
   const distance = route.distanceKmConfigured ?? route.distanceKm ?? lineKm;
@@ -43,7 +43,6 @@ interface StatProps {
   label: string;
 }
 
-/** One figure of a route. */
 export function RouteStat({ icon, value, label }: StatProps) {
   const { styles, colors } = useThemed(sheet);
   return (
@@ -62,7 +61,7 @@ export function RouteStat({ icon, value, label }: StatProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // In one row, with large letters in two.
+  // One row, or two with large text.
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
   tile: {
     ...bordered(c),

@@ -18,7 +18,7 @@ interface Props {
 
 const SHOWN_SECTORS = 2;
 
-/** A route in a list of many. */
+/** A trayecto in a list. */
 export function RouteListCard({ route, favorite, favoritePending, onFavorite }: Props) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
@@ -34,7 +34,7 @@ export function RouteListCard({ route, favorite, favoritePending, onFavorite }: 
     Boolean(durationMinutes) && `${durationMinutes} min`,
   ].filter(Boolean);
   return (
-    // The colours of a route are made for light surfaces, also in the dark.
+    // The colours of a trayecto need a light surface, even in the dark theme.
     <View
       style={[
         styles.card,

@@ -26,10 +26,10 @@ interface Props {
 
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
-/** This file imports the map's code, so screens load it late. */
+/** Screens load this file lazily, because it imports the map's code. */
 export default function RouteMap({ stops, line, color, units, channel, onOpenUnit }: Props) {
-  // The map frames the vehicles that were there at first: with later ones it would move under the passenger's
-  // hand.
+  // Frame only the vehicles that were there at first. Later ones would move the map while the
+  // passenger is using it.
   const [first] = useState(() => pointsOf(units));
   const region = useMemo(
     () => withMarkerPadding(regionForPath([...line, ...first])),

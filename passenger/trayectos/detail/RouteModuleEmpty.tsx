@@ -36,7 +36,7 @@ function wordsFor(filter: Filter, query: string): [title: string, message: strin
       ];
 }
 
-/** A list of routes with nothing in it. */
+/** Shown in place of an empty list of trayectos. */
 export function RouteModuleEmpty({ filter, query, onReset }: Props) {
   const [title, message] = wordsFor(filter, query);
   return (

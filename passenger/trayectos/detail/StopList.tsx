@@ -9,7 +9,7 @@ import type { RouteAnswer } from './useRouteDetail';
 
 type Stop = RouteAnswer['stops'][number];
 
-/** The zones of a route as beads on a string. */
+/** The zones of a trayecto, like beads on a string. */
 export function StopList({ stops, color }: { stops: Stop[]; color: string }) {
   const { styles } = useThemed(sheet);
   return (

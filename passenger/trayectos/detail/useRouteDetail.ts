@@ -17,7 +17,10 @@ import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 export type RouteAnswer = PublishedRoute & { distanceKmConfigured?: number };
 
 const REFRESH_MS = 30_000;
-/** The heart waits at most this long for the new list: until it is there, a tap would repeat the last change. */
+/**
+ * How long the heart stays disabled, at most, until the new list of favourites is there. A tap
+ * before that would repeat the last change.
+ */
 const LOOK_MS = 4000;
 
 export function useRouteDetail() {
@@ -29,7 +32,7 @@ export function useRouteDetail() {
     refetchInterval: REFRESH_MS,
   });
   const route = query.data;
-  // A link may name the route by its code.
+  // A link may name the trayecto by its code.
   const routeId = route?.id ?? id;
 
   const tracking = useRouteTracking(route?.id);

@@ -10,12 +10,12 @@ const SPAN = { latitudeDelta: 0.025, longitudeDelta: 0.025 };
 
 interface Props {
   start: Coordinates;
-  /** Filled by the map: what lies under the pin. */
+  /** The map puts a function here that returns the point under the pin. */
   middleRef: RefObject<MapMiddle | null>;
   onReady: () => void;
 }
 
-/** This file imports the map's code, so screens load it late. */
+/** Screens load this file lazily, because it imports the map's code. */
 export default function PickerMap({ start, middleRef, onReady }: Props) {
   return (
     <MapView

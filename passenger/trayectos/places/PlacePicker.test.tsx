@@ -31,12 +31,12 @@ async function open(given: PickerParams) {
 }
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('the point under the pin goes back with its name, once, as it was when it was chosen', async () => {
+test('the point under the pin at the press is returned once, with its name', async () => {
   const { leadsTo } = await open({ returnTo: 'routes', lat: '9.76', lng: '-63.17' });
   expect(mapControls.region()).toMatchObject({ latitude: 9.76, longitude: -63.17 });
   service.faults.next(LOOK_UP, { delayMs: 300 });
   act(() => mapControls.drag({ ...NEAR, latitude: 9.7 }));
-  // The button is pressed while the map still glides after a swipe.
+  // Press the button while the map is still gliding after a swipe.
   act(() => mapControls.swipe(NEAR));
   press('Usar este destino');
   press('Ubicando punto…');
@@ -52,7 +52,7 @@ test('the point under the pin goes back with its name, once, as it was when it w
   expect(service.faults.calls(LOOK_UP)).toBe(1);
 });
 
-test('who goes elsewhere while the place is looked up stays there', async () => {
+test('the picker doesn’t navigate once the passenger has left it', async () => {
   const { leadsTo, path } = await open({ returnTo: 'routes', mode: 'origin' });
   service.faults.next(LOOK_UP, { delayMs: 300 });
   press('Usar este punto de recogida');
@@ -94,6 +94,6 @@ test.each<[PickerParams, object]>([
       },
     },
   ],
-])('%j leads back', (given, target) => {
+])('the chosen point returns to the right screen for %j', (given, target) => {
   expect(placeReturn(given, POINT, 'Plaza')).toEqual(target);
 });

@@ -42,7 +42,10 @@ const MODES = {
   },
 } as const;
 
-/** A point under a fixed pin. Each visit begins anew, since the tabs keep their screens. */
+/**
+ * Chooses the point under a fixed pin. The tabs keep their screens open, so every visit starts
+ * afresh.
+ */
 export function PlacePicker() {
   const params = useLocalSearchParams<PickerParams>();
   return useIsFocused() && <Picker key={JSON.stringify(params)} params={params} />;
@@ -61,12 +64,12 @@ function Picker({ params }: { params: PickerParams }) {
     longitude: DEFAULT_REGION.longitude,
   };
   const middle = useRef<MapMiddle>(null);
-  // Without a map nobody has seen what lies under the pin.
+  // Until the map is there, the passenger can't see what lies under the pin.
   const [hasMap, setHasMap] = useState(false);
 
   const choose = () =>
     run(async () => {
-      // Asked at the press: a map tells where it stands only once it has come to rest.
+      // Ask the map now: it reports its region only once it has stopped moving.
       const chosen = await middle.current?.();
       if (!chosen) throw new Error();
       const label = await resolvePlaceLabel(chosen, look.unnamed);
@@ -154,7 +157,7 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  // As much room under the pin as it is high: its tip stands on the middle of the map.
+  // The margin equals the pin's height, so that its tip points at the middle of the map.
   pin: { alignItems: 'center', marginBottom: PIN.disc + PIN.tip - 2 },
   disc: {
     width: PIN.disc,

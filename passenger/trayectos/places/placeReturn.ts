@@ -14,7 +14,7 @@ export type PickerMode = 'origin' | 'destination';
 export const modeOf = ({ mode }: PickerParams): PickerMode =>
   textParam(mode) === 'origin' ? 'origin' : 'destination';
 
-/** The names that each screen gives to the two ends of a trip. */
+/** How each screen names the parameters for the two ends of a trip. */
 const TARGETS = {
   scheduled: {
     pathname: '/passenger/(tabs)/profile/scheduled-rides',
@@ -28,7 +28,10 @@ const TARGETS = {
   },
 } as const;
 
-/** Where a chosen point goes, together with the other end of the trip as it was handed in. */
+/**
+ * The screen that the chosen point returns to, with its parameters. The other end of the trip goes
+ * back with it.
+ */
 export function placeReturn(params: PickerParams, point: Coordinates, label: string) {
   const [lat, lng] = [plainDecimal(point.latitude), plainDecimal(point.longitude)];
   const returnTo = textParam(params.returnTo);
@@ -48,7 +51,8 @@ export function placeReturn(params: PickerParams, point: Coordinates, label: str
 
   const other = mode === 'origin' ? 'destination' : 'origin';
   const [otherLat, otherLng] = [textParam(params.otherLat), textParam(params.otherLng)];
-  // Tells the planner which end was chosen. With the time, choosing the same place again is a new choice.
+  // Tells the planner which end was chosen. The time makes it a new choice even if the place is the
+  // same.
   const picked = returnTo === 'routes' && { mapPicked: `${mode} ${Date.now()}` };
   const hasOther = pointParam(otherLat, otherLng) !== null;
   const otherLabel = humanPlaceLabel(textParam(params.otherLabel), unnamed[other]);

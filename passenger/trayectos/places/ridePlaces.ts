@@ -11,13 +11,13 @@ export interface RidePlaces {
   savedPlaces: SavedPlace[];
   /** Addresses, newest first. */
   recent: string[];
-  /** The service has told its places: without them nobody knows how many there are. */
+  /** Whether the service has sent its places. Until then, it isn't known how many there are. */
   isKnown: boolean;
 }
 
 export type NewPlace = Omit<SavedPlace, 'id'>;
 
-/** What the device keeps. Homes and places of work are there from times before the service had them. */
+/** What the device stores. `home` and `work` date from before the service kept places. */
 interface Kept {
   recent?: unknown;
   home?: { address?: string };
@@ -34,7 +34,9 @@ const OLD_PLACES = [
 
 const hasWords = (text: unknown): text is string => typeof text === 'string' && text.trim() !== '';
 
-/** Newest first. A home and a place of work stay, however many others were saved since. */
+/**
+ * The newest places first. Home and work are always included, however many places were saved since.
+ */
 export function listOf(rows: unknown): SavedPlace[] {
   const places = identifiedRows<SavedPlace>(rows).filter(({ address }) => hasWords(address));
   const isOther = ({ kind }: SavedPlace) => kind === 'CUSTOM';
@@ -63,7 +65,10 @@ async function readKept(userId?: string): Promise<Kept> {
 
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** Changes run one after the other, each on what the last one has stored: two screens can't undo each other's. */
+/**
+ * Runs changes one after another, each on the result of the last, so that two screens can't undo
+ * each other's changes.
+ */
 function changeKept(userId: string | undefined, change: (kept: Kept) => Kept): Promise<Kept> {
   const changed = lastChange.then(async () => {
     const kept = change(await readKept(userId));
@@ -79,7 +84,10 @@ export const rememberAddress = async (userId: string | undefined, address: strin
     await changeKept(userId, (kept) => ({ ...kept, recent: withRecent(recentOf(kept), address) })),
   );
 
-/** Removes old homes and places of work from the device: one that was removed would otherwise be sent anew. */
+/**
+ * Removes the old home and work from the device, so that a place that was removed isn't sent to the
+ * service again.
+ */
 export const forgetOldPlaces = (userId: string | undefined, kinds: readonly SavedPlace['kind'][]) =>
   changeKept(userId, (kept) => {
     const left = { ...kept };
@@ -109,7 +117,7 @@ export const removePlace = (id: string) =>
     (await readPlaces()).some((place) => place.id === id) ? undefined : true,
   );
 
-/** `known` is what stays when the service can't be reached. */
+/** `known` is what remains if the service can't be reached. */
 export async function loadRidePlaces(
   userId: string | undefined,
   known: RidePlaces | undefined,
@@ -125,7 +133,10 @@ export async function loadRidePlaces(
   }
 }
 
-/** Places that only the device holds move to the service, as far as it has none of their kind. */
+/**
+ * Moves the places that only the device has to the service, unless it already has one of the same
+ * kind.
+ */
 async function withOldPlaces(
   userId: string,
   places: SavedPlace[],
@@ -138,7 +149,7 @@ async function withOldPlaces(
   for (const place of old) {
     const { id: _id, ...own } = place;
     const isKnown = places.some(({ kind }) => kind === place.kind);
-    // One that can't be moved now stays on the device and on the screen.
+    // A place that can't be moved now stays on the device and on the screen.
     const created = isKnown ? null : await savePlace(own, true).catch(() => place);
     if (created) moved.push(created);
     if (created !== place) settled.push(place.kind);

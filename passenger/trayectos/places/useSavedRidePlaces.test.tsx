@@ -34,7 +34,7 @@ beforeEach(() => {
   service.world.accounts.update(account, { savedPlaces: [] });
 });
 
-test('a home that only the device knew moves to the service, and once removed stays away', async () => {
+test('a home stored only on the device moves to the service, and stays away once removed', async () => {
   await open({ kept: { home: { address: 'Calle 1' }, recent: ['Calle 9'], more: 1 } });
   await shows(['HOME', 'Calle 1']);
   expect(places.home?.id).not.toMatch(/^local-/);
@@ -58,7 +58,7 @@ test('a place that can’t be moved to the service yet stays, and moves the next
   expect(await kept()).toEqual({});
 });
 
-test('a place is saved once, also when the answer was lost', async () => {
+test('a place is saved and removed even if the answer is lost', async () => {
   await open();
   service.faults.next(PATH, { lostAnswer: true });
   await act(() => places.savePlace('home', 'Calle 1'));
@@ -68,7 +68,7 @@ test('a place is saved once, also when the answer was lost', async () => {
   await shows();
 });
 
-test('a home stays in sight, however many places were saved since', async () => {
+test('home stays in the list, however many places were saved since', async () => {
   const account = service.world.accounts.find('pasajera@example.com')!;
   const others = Array.from({ length: 14 }, (_, index) => `Calle ${index}`);
   service.world.accounts.update(account, {
@@ -84,7 +84,7 @@ test('a home stays in sight, however many places were saved since', async () => 
   expect(places.savedPlaces.map(({ id }) => id)).toEqual([...others.slice(0, 11), 'Mi calle']);
 });
 
-test('without the service the device’s own places show, and can be removed', async () => {
+test('without the service, the device’s own places are shown and can be removed', async () => {
   service.faults.always(PATH, { status: 404 });
   await open({ kept: { work: { address: 'Calle 2' } } });
   expect(places.work).toMatchObject({ id: 'local-work', label: 'Trabajo' });
@@ -96,7 +96,7 @@ test('without the service the device’s own places show, and can be removed', a
   expect(await kept()).toEqual({});
 });
 
-test('a new place of work takes the place of the old one, others add up', async () => {
+test('a new workplace replaces the old one, while other places are added', async () => {
   await open();
   await act(() => places.savePlace('work', ' Calle 2 '));
   await act(async () => void (await places.saveCustomPlace({ label: 'Gimnasio', address: 'C 3' })));
@@ -105,7 +105,7 @@ test('a new place of work takes the place of the old one, others add up', async 
   await shows(['WORK', 'Calle 4'], ['CUSTOM', 'C 3']);
 });
 
-test('a list that was read before a change never takes it back', async () => {
+test('a list that was read before a change doesn’t undo it', async () => {
   await open();
   service.faults.next(PATH, { delayMs: 500, body: '{"ok":true,"data":[]}' });
   let early: Promise<unknown> = Promise.resolve();
@@ -118,7 +118,7 @@ test('a list that was read before a change never takes it back', async () => {
   expect(places.work?.address).toBe('Calle 2');
 });
 
-test('two screens remember destinations at once and lose none', async () => {
+test('two screens can remember destinations at the same time', async () => {
   await open({ kept: { recent: ['a', 'b', 'c', 'd'] } });
   await act(async () => void (await Promise.all([places.remember('E '), others.remember('B')])));
   await waitFor(() => expect(places.recent).toEqual(['B', 'E', 'a', 'c', 'd']));

@@ -18,7 +18,10 @@ import {
 
 const NONE: RidePlaces = { savedPlaces: [], recent: [], isKnown: false };
 
-/** A passenger's home, work, other places and latest destinations; without an id those of a guest. */
+/**
+ * The passenger's home, work, other places and latest destinations. Without `userId`, those of a
+ * guest.
+ */
 export function useSavedRidePlaces(userId?: string) {
   const cache = useQueryClient();
   const queryKey = [...passengerKeys.savedPlaces, userId ?? ''];
@@ -30,7 +33,7 @@ export function useSavedRidePlaces(userId?: string) {
   const { savedPlaces, recent, isKnown } = query.data ?? NONE;
   function show(change: (places: RidePlaces) => Partial<RidePlaces>): void {
     cache.setQueryData<RidePlaces>(queryKey, (places = NONE) => ({ ...places, ...change(places) }));
-    // What is being read now may be from before the change: it is read again.
+    // A read that is under way may predate the change, so repeat it.
     if (cache.isFetching({ queryKey }) > 0) void cache.invalidateQueries({ queryKey });
   }
 
@@ -48,7 +51,8 @@ export function useSavedRidePlaces(userId?: string) {
   async function removeSavedPlace(id: string): Promise<void> {
     const place = savedPlaces.find((each) => each.id === id);
     if (!id) return;
-    // The device forgets the place first: otherwise it would send the removed place to the service again.
+    // Forget it on the device first, or the device would send the removed place to the service
+    // again.
     if (place && place.kind !== 'CUSTOM') await forgetOldPlaces(userId, [place.kind]);
     if (userId && !id.startsWith('local-')) {
       await removePlace(id);

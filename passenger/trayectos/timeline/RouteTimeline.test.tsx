@@ -50,7 +50,7 @@ const open = async (units: ShownUnit[], locationReady = true) =>
   ).layOut();
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('vehicles of one direction stand on the line, and a tap shows their figures', async () => {
+test('the timeline shows the vehicles of one direction, and a tap shows their figures', async () => {
   await open([unit('U-1', -600, 'IDA'), unit('U-2', 600, 'IDA'), unit('U-3', 0, 'VUELTA')]);
   screen.getByText('Ida · Sentido actual');
   screen.getByRole('button', { name: /^U-2, Ana, 0,6 km después .*, 2 puestos$/ });
@@ -73,7 +73,10 @@ test.each([
     'Sin posiciones recientes verificables sobre un sentido del trayecto.',
   ],
   [false, [], 'Activa tu ubicación para ver los vehículos en relación contigo.'],
-])('without a line it says why (%s, %#)', async (locationReady, units, hint) => {
-  await open(units, locationReady);
-  screen.getByText(hint);
-});
+])(
+  'an empty timeline says why (position known: %s, case %#)',
+  async (locationReady, units, hint) => {
+    await open(units, locationReady);
+    screen.getByText(hint);
+  },
+);

@@ -14,33 +14,36 @@ import { VehicleDot } from './VehicleDot';
 
 interface Props extends TimelineSource {
   selectedId?: string;
-  /** The vehicle that comes to fetch the passenger. */
+  /** The vehicle that is on its way to pick up the passenger. */
   fetchingId?: string;
   onSelect: (id: string) => void;
   onClear?: () => void;
-  /** Nobody knows yet whether there are vehicles. */
+  /** It isn't known yet whether there are vehicles. */
   isAsking?: boolean;
   /** The phone is still finding out where the passenger is. */
   isLocating?: boolean;
-  /** The passenger's marker was pressed. */
+  /** Called when the passenger's marker is pressed. */
   onLocate: () => void;
-  /** Stands inside another card. */
+  /** Whether the timeline is inside another card. */
   integrated?: boolean;
   arrivals?: readonly TimelineArrival[];
   lineColor?: string;
-  /** The chosen vehicle shows its figures over its marker. */
+  /** Whether the chosen vehicle shows its figures above its marker. */
   showPopover?: boolean;
   onChangeDirection?: () => void;
 }
 
-/** In larger letters the words on both sides of the line would push each other out. */
+/** The largest font scale at which labels on the same row still fit next to each other. */
 const LARGEST = 1.3;
 const FAR_ACCESS_METERS = 80;
 const DOT = 16;
-/** Width of the words beside the passenger's dot. Too near to the right edge they stand on its left. */
+/**
+ * Width of the label beside the passenger's dot, in pixels. Near the right edge, it stands to the
+ * left of the dot.
+ */
 const WORDS_WIDTH = 85;
 
-/** The vehicles of one direction on a line: who is still coming, and who has gone by. */
+/** The vehicles of one direction along a line: those still coming and those that have passed. */
 export function RouteTimeline(props: Props) {
   const { selectedId, onSelect, onClear, arrivals = [], showPopover = true } = props;
   const { directionControlled = false, onChangeDirection, integrated = false } = props;
@@ -202,7 +205,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderTopColor: c.line,
     backgroundColor: c.surface,
   },
-  // As high as with vehicles: what stands above must not jump when they come.
+  // As high as with vehicles, so that nothing above jumps when they appear.
   waiting: { minHeight: 128 },
   integrated: {
     minHeight: 0,

@@ -20,11 +20,14 @@ interface Props {
   x: Animated.Value;
   /** Width of the track. */
   width: number;
-  /** The passenger's own vehicle. */
+  /** Whether it is the vehicle of the passenger's ride. */
   assigned?: boolean;
 }
 
-/** A vehicle's figures over its marker, for the eye only: the marker says them too. */
+/**
+ * A vehicle's figures above its marker. Screen readers skip them, since the marker's label has them
+ * too.
+ */
 export function TimelineVehiclePopover({ vehicle, metrics, x, width, assigned = false }: Props) {
   const { styles, colors } = useThemed(sheet);
   const geometry = useMemo(() => timelineBubbleGeometry(width, TIMELINE_MARKER_WIDTH), [width]);

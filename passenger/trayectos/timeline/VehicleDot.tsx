@@ -15,7 +15,7 @@ interface Props {
   /** Width of the track. */
   width: number;
   selected: boolean;
-  /** It comes to fetch the passenger. */
+  /** Whether it is on its way to pick up the passenger. */
   isFetching: boolean;
   onSelect: () => void;
   arrival?: TimelineArrival;

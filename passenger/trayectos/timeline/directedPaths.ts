@@ -3,10 +3,10 @@ import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';
 
-/** A way in driving order. */
+/** A path in driving order. */
 export interface DirectedPath {
   path: readonly Coordinates[];
-  /** Vehicles that run the same legs of the same route share it. */
+  /** Shared by the vehicles that run the same legs of the same trayecto. */
   key: string;
 }
 
@@ -22,8 +22,8 @@ const METERS_PER_DEGREE = 111_195;
 const SHORTEST_SEGMENT_METERS = 0.1;
 const LEGS_JOIN_METERS = 35;
 const REVERSED_METERS = 40;
-// A place is ambiguous when another stretch of the path, so many metres further along it, is nearly as near: as
-// on a road that is driven there and back.
+// A point is ambiguous if another stretch of the path is almost as near, but far away along the
+// path. This happens on a road that is driven there and back.
 const [OTHER_STRETCH_METERS, AS_NEAR_METERS] = [120, 8];
 
 interface Stretch {
@@ -38,7 +38,10 @@ interface Stretch {
   start: number;
 }
 
-/** The stretches of each path are kept: in a full town each answer asks for hundreds of places on the same few. */
+/**
+ * Caches the stretches of each path: in a busy town, every answer projects hundreds of points on
+ * the same few paths.
+ */
 const measured = new WeakMap<readonly Coordinates[], Stretch[]>();
 
 function stretchesOf(path: readonly Coordinates[]): Stretch[] {
@@ -61,8 +64,9 @@ function stretchesOf(path: readonly Coordinates[]): Stretch[] {
 }
 
 /**
- * Where along a path a point lies; undefined when nobody can tell. It runs for each vehicle of the town
- * on each piece of its path: two lists of numbers take a fifth of the time that objects would.
+ * Finds where along a path a point lies. Returns undefined if that is ambiguous or a coordinate is
+ * invalid. It runs for every vehicle on every stretch of its path, and two lists of numbers take a
+ * fifth of the time that objects would.
  */
 export function projectOnDirectedPath(
   point: Coordinates,
@@ -100,10 +104,13 @@ type Legs = NonNullable<ShownUnit['quickPath']>;
 type Way = { path: Coordinates[]; ids: string[] };
 
 const MOST_WAYS = 100;
-/** The ways that were made from vehicles' legs: all vehicles of a direction send the same ones, with each answer. */
+/**
+ * The paths that were built from vehicles' legs. All vehicles of a direction send the same legs
+ * with every answer.
+ */
 const ways = new Map<string, Way | undefined>();
 
-/** The way that a vehicle says it runs; undefined when its legs don't make one. */
+/** The path that a vehicle says it runs. Undefined if its legs don't form one. */
 export function directedPath(unit: ShownUnit): DirectedPath | undefined {
   const legs: unknown = unit.quickPath;
   if (!Array.isArray(legs) || legs.length === 0) return undefined;

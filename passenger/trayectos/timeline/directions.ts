@@ -14,7 +14,7 @@ export const publishedDirections = (route?: Directed | null): PublishedDirection
     ({ direction }) => direction === 'IDA' || direction === 'VUELTA',
   );
 
-/** `directionOnly` for simulated vehicles, whose zone is no real one. */
+/** `directionOnly` is for simulated vehicles, whose target zone isn't a real one. */
 export function matchesDisplayedSense(
   unit: ShownUnit,
   routeId: string,
@@ -42,7 +42,10 @@ export function matchesMapSense(
   return published.some((each) => matchesDisplayedSense(unit, id, each, directionOnly));
 }
 
-/** The same vehicles, on the published line of their direction where there is exactly one for them. */
+/**
+ * Puts each vehicle on the published line of its direction, if exactly one direction leads to its
+ * target zone.
+ */
 export function timelinePublishedUnits(
   units: readonly ShownUnit[],
   route?: (Directed & { id: string }) | null,
@@ -62,6 +65,6 @@ export function timelinePublishedUnits(
   });
 }
 
-/** A published direction as the one leg of a vehicle's way. */
+/** A published direction as a vehicle's `quickPath` with a single leg. */
 export const pathOf = ({ id, polyline }: Pick<PublishedDirection, 'id' | 'polyline'>) =>
   [{ id: `published:${id}`, polyline }] as unknown as NonNullable<ShownUnit['quickPath']>;

@@ -14,7 +14,7 @@ import {
 import { formatTimelineDistance, timelineMetrics, timelineTime } from './timelineTexts';
 import { slideDuration } from './useSlide';
 
-/** A road to the north: so many metres up, so many beside it. */
+/** A point given in metres north and east of the start of a road that leads north. */
 const at = (north: number, east = 0) => ({
   latitude: north / 111_195,
   longitude: east / 111_195,
@@ -43,7 +43,7 @@ const unit = (meters: number, more: object = {}) =>
 const groups = (units: ShownUnit[], access = at(5000), keptId?: string) =>
   buildTimelineGroups(access, units, NOW, undefined, keptId);
 
-test('vehicles stand before and behind the access of their own way', () => {
+test('vehicles are placed before and after the point where the passenger reaches their path', () => {
   const [group, ...others] = groups([
     unit(4000),
     unit(6500, { id: 'u2', driverName: 'Ana', seatsAvailable: '3', comfort: 'AIR' }),
@@ -65,19 +65,31 @@ test('vehicles stand before and behind the access of their own way', () => {
 
 test.each<[why: string, unit: ShownUnit, access: ReturnType<typeof at>, keptId: string, n: number]>(
   [
-    ['30 s old', unit(4000, { lastSeenAt: seen(30) }), at(5000), '', 1],
-    ['31 s old', unit(4000, { lastSeenAt: seen(31) }), at(5000), '', 0],
-    ['the passenger’s own, 31 s old', unit(4000, { lastSeenAt: seen(31) }), at(5000), 'u1', 1],
-    ['from the future', unit(4000, { lastSeenAt: seen(-11) }), at(5000), 'u1', 0],
-    ['the way is too far to walk', unit(4000), at(5000, 2001), '', 0],
-    ['beside its way', unit(4000, { lng: at(0, 121).longitude }), at(5000), '', 0],
-    ['without a way', unit(4000, { quickPath: [] }), at(5000), '', 0],
+    ['shown 30 s after its last position', unit(4000, { lastSeenAt: seen(30) }), at(5000), '', 1],
+    ['hidden 31 s after its last position', unit(4000, { lastSeenAt: seen(31) }), at(5000), '', 0],
+    [
+      'still shown after 31 s if it is the passenger’s own',
+      unit(4000, { lastSeenAt: seen(31) }),
+      at(5000),
+      'u1',
+      1,
+    ],
+    [
+      'hidden if its position comes from the future',
+      unit(4000, { lastSeenAt: seen(-11) }),
+      at(5000),
+      'u1',
+      0,
+    ],
+    ['hidden if the passenger is too far from its path', unit(4000), at(5000, 2001), '', 0],
+    ['hidden if it is off its path', unit(4000, { lng: at(0, 121).longitude }), at(5000), '', 0],
+    ['hidden if it has no path', unit(4000, { quickPath: [] }), at(5000), '', 0],
   ],
-)('a vehicle counts or not: %s', (_why, vehicle, access, keptId, count) => {
+)('a vehicle is %s', (_why, vehicle, access, keptId, count) => {
   expect(groups([vehicle], access, keptId)).toHaveLength(count);
 });
 
-test('a point beside a way there and back has no place on it', () => {
+test('a point on a path that runs there and back is ambiguous, except near the turn', () => {
   const out = [at(0), at(2000)];
   expect(projectOnDirectedPath(at(500), out)).toMatchObject({
     offset: expect.closeTo(500, 0),
@@ -88,7 +100,7 @@ test('a point beside a way there and back has no place on it', () => {
   expect(projectOnDirectedPath(at(1990), [...out, at(0, 5)])).toBeDefined();
 });
 
-test('legs make a way only when each goes on where the last one ended', () => {
+test('legs form a path only if each begins where the last one ended', () => {
   const leg = (id: string, from: number, to: number, ends?: [number, number]) => ({
     id,
     polyline: encodePolyline([
@@ -108,7 +120,7 @@ test('legs make a way only when each goes on where the last one ended', () => {
   expect(way(leg('a', 0, 500, [500, 0]))).toBeUndefined();
 });
 
-test('the shown direction has its group also without vehicles, and takes those of its zone', () => {
+test('the shown direction has a group even without vehicles, and includes those of its zone', () => {
   const direction = {
     id: 'd1',
     direction: 'VUELTA',
@@ -127,7 +139,7 @@ test('the shown direction has its group also without vehicles, and takes those o
   expect(build([unit(100, { direction: undefined, quickPath: null })])?.vehicles).toHaveLength(1);
   expect(build([], at(5000, 2001))).toBeUndefined();
 
-  // With two directions to one zone nobody knows which a vehicle runs.
+  // With two directions to the same zone, it isn't clear which one a vehicle runs.
   const twice = { ...route, directions: [direction, { ...direction, id: 'd2' }] };
   const plain = unit(100, { direction: undefined });
   const pathIds = (published: object) =>
@@ -154,7 +166,7 @@ test.each([
   expect(timelineMetrics(vehicle)).toMatchObject({ label, description });
 });
 
-test('an arrival counts only when it speaks of the same moment and place', () => {
+test('an arrival time counts only if it refers to the same moment and place', () => {
   const minutes = (lastSeenAt: string, roadDistanceMeters: number) =>
     timelineTime(moving(-1000, 10), { id: 'u1', etaMinutes: 4.2, roadDistanceMeters, lastSeenAt });
   expect(minutes(seen(15), 1150)).toEqual({ minutes: 5, kind: 'arrival' });
@@ -164,7 +176,7 @@ test('an arrival counts only when it speaks of the same moment and place', () =>
   expect([994, 996, -1000].map(formatTimelineDistance)).toEqual(['990 m', '1000 m', '1.0 km']);
 });
 
-test('markers keep to their track, and their bubbles as well', () => {
+test('markers and their bubbles stay on the track', () => {
   const vehicles = [-3000, 0, 9000].map((signedMeters, index) => ({
     ...moving(signedMeters),
     id: `u${index}`,
@@ -195,13 +207,17 @@ test('markers keep to their track, and their bubbles as well', () => {
 });
 
 test.each([
-  ['slides with the time since its last report', { left: 60, meters: -900 }, 5300],
+  ['slides for about the time since its previous report', { left: 60, meters: -900 }, 5300],
   ['jumps when it would drive backwards', { left: 40, meters: -1100 }, 0],
-  ['jumps over more than anybody drives', { left: 90, meters: -499 }, 0],
-  ['is nudged when only the others have moved', { left: 51, meters: -1000 }, 250],
+  ['jumps if it has moved further than anybody drives', { left: 90, meters: -499 }, 0],
+  [
+    'is nudged when its marker moves but its distance doesn’t change',
+    { left: 51, meters: -1000 },
+    250,
+  ],
   ['jumps on a track of another width', { left: 60, meters: -900, width: 200 }, 0],
   ['jumps on a track of another length', { left: 60, meters: -900, range: 7000 }, 0],
-])('a vehicle on the line %s', (_, to, durationMs) => {
+])('a vehicle on the timeline %s', (_, to, durationMs) => {
   const from = { left: 50, meters: -1000, width: 300, range: 5000 };
   expect(slideDuration(from, { ...from, ...to }, 5000)).toBe(durationMs);
 });

@@ -10,17 +10,20 @@ import { directedPath, type PathProjection, projectOnDirectedPath } from './dire
 import { matchesDisplayedSense, pathOf } from './directions';
 import { type TimelineVehicle, timelineVehicleCode } from './timelineTexts';
 
-/** The vehicles of one way, as distances from the place where the passenger gets to it. */
+/**
+ * The vehicles on one path, with their distances from the access: the point where the passenger
+ * reaches that path.
+ */
 export interface TimelineGroup {
   id: string;
   label: string;
-  /** From the passenger to the way. */
+  /** Metres from the passenger to the path. */
   accessMeters: number;
-  /** How much of the way lies before the access, and how much behind it is shown. */
+  /** Metres of the path before the access, and the metres after it that are shown. */
   beforeMeters: number;
   afterMeters: number;
   vehicles: TimelineVehicle[];
-  /** Vehicles of this way that are too far off to be shown. */
+  /** Vehicles on this path that are too far away to be shown. */
   outsideCount: number;
 }
 
@@ -44,7 +47,7 @@ export function isWithinTimelineRange(
   );
 }
 
-/** `keptId` names a vehicle that stays however old its position is: the passenger's own. */
+/** `keptId` is the passenger's own vehicle, which is kept however old its position is. */
 export function buildTimelineGroups(
   access: Coordinates,
   units: readonly ShownUnit[],
@@ -89,7 +92,7 @@ export function buildTimelineGroups(
   );
 }
 
-/** The group of the direction that a screen shows. It is there also without a vehicle. */
+/** The group of the direction that a screen shows. It exists even without vehicles. */
 export function buildPublishedTimelineGroup(
   access: Coordinates,
   units: readonly ShownUnit[],

@@ -2,11 +2,11 @@ import { displayedNumber } from '@/core/tools/rows';
 
 import type { TimelineVehicle } from './timelineTexts';
 
-/** Where vehicles stand on a track of so many pixels. */
+/** Places vehicles on a track of a given width in pixels. */
 
 export const TIMELINE_MARKER_WIDTH = 48;
 export const TIMELINE_LANE_HEIGHT = 36;
-/** How far a marker on an end of the track stands out beyond it. */
+/** How far a marker at either end sticks out beyond the track. */
 export const TIMELINE_EDGE_BLEED = 14;
 
 const INSET = TIMELINE_MARKER_WIDTH / 2 - TIMELINE_EDGE_BLEED;
@@ -20,7 +20,7 @@ export interface PlacedTimelineVehicle {
 
 const hold = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-/** 0 at the beginning of the way, 1 at the last place that is shown behind the access. */
+/** 0 at the start of the path, 1 at the last point that is shown after the access. */
 export function timelineFraction(signedMeters: number, before: unknown, after: unknown): number {
   const start = Math.max(0, displayedNumber(before) ?? 0);
   const span = start + Math.max(0, displayedNumber(after) ?? 0);
@@ -30,7 +30,7 @@ export function timelineFraction(signedMeters: number, before: unknown, after: u
 export const timelineCenterX = (fraction: number, width: number): number =>
   hold(INSET + fraction * Math.max(0, width - 2 * INSET), 0, width);
 
-/** The vehicles with the first and the second id come first. */
+/** The vehicles with `firstId` and `secondId` come first. */
 export function placeTimelineVehicles(
   vehicles: readonly TimelineVehicle[],
   width: number,
@@ -69,8 +69,8 @@ export const timelineTrackHeight = (_placed: readonly PlacedTimelineVehicle[]): 
 const BUBBLE_WIDTH = 186;
 
 /**
- * Maps a marker's left edge to the offset of its bubble, which stays over the marker as long as it fits
- * on the track.
+ * Maps a marker's left edge to the offset of its bubble. The bubble stays above the marker as long
+ * as it fits on the track.
  */
 export function timelineBubbleGeometry(width: number, markerWidth: number) {
   if (!(markerWidth > 0 && width >= markerWidth && width < Infinity)) return undefined;

@@ -6,7 +6,7 @@ export interface TimelineVehicle {
   id: string;
   name: string;
   code: string;
-  /** Below 0 while it is coming, above 0 once it has gone by. */
+  /** Below 0 while the vehicle is coming, above 0 once it has passed. */
   signedMeters: number;
   speed?: number;
   seats: number;
@@ -14,7 +14,7 @@ export interface TimelineVehicle {
   comfort?: Comfort;
 }
 
-/** What another source says about the arrival of the same vehicle. */
+/** The arrival of the same vehicle according to another source. */
 export type TimelineArrival = Pick<
   UnitArrival,
   'id' | 'etaMinutes' | 'roadDistanceMeters' | 'lastSeenAt'
@@ -35,14 +35,14 @@ export interface TimelineMetrics {
 const NEAR_METERS = 25;
 const SAME_FIX_MS = 15_000;
 const [SAME_PLACE_METERS, SAME_PLACE_SHARE] = [120, 0.15];
-/** Metres per second at which a speed tells when a vehicle arrives. */
+/** The range of speeds, in metres per second, that is used to estimate an arrival time. */
 const [SLOWEST, FASTEST] = [1, 55];
 
 type Moving = Pick<TimelineVehicle, 'signedMeters' | 'speed' | 'lastSeenAt'>;
 
 /**
- * The vehicle that fetches the passenger. On its way back it is beyond the access and still to come, and its
- * speed doesn't tell when.
+ * Adapts the vehicle that is on its way to pick up the passenger. While it drives back from beyond
+ * the access, it is still to come, and its speed doesn't tell when it arrives.
  */
 export const stillToCome = <Vehicle extends Moving>(vehicle: Vehicle): Vehicle =>
   vehicle.signedMeters > 0
@@ -66,7 +66,9 @@ export function timelineTime(
   return { minutes: Math.max(1, Math.ceil(meters / speed / 60)), kind: 'speed' };
 }
 
-/** The arrival's minutes when it speaks of the same moment and place as the vehicle; else 0. */
+/**
+ * The minutes of `arrival` if it refers to the same moment and place as the vehicle, otherwise 0.
+ */
 function agreedMinutes({ signedMeters, lastSeenAt }: Moving, arrival?: TimelineArrival): number {
   if (!arrival) return 0;
   const meters = Math.abs(signedMeters);

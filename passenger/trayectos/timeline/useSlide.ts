@@ -15,7 +15,10 @@ interface Stand {
 
 const NUDGE_MS = 250;
 
-/** A vehicle never drives backwards: then it jumps, as it does on a track that has changed. */
+/**
+ * Milliseconds that a marker slides to its new place. It jumps (0) if it would slide backwards, or
+ * if the track has changed.
+ */
 export function slideDuration(
   from: Omit<Stand, 'lastSeenAt'>,
   to: Omit<Stand, 'lastSeenAt'>,
@@ -27,7 +30,10 @@ export function slideDuration(
   return motionDuration(passedMs, Math.abs(to.meters - from.meters));
 }
 
-/** A vehicle's place on its track, which slides from report to report without drawing anything anew. */
+/**
+ * The place of a vehicle's marker on its track. It slides from report to report without rendering a
+ * component again.
+ */
 export function useSlide({ left, width, range, meters, lastSeenAt }: Stand): Animated.Value {
   const [x] = useState(() => new Animated.Value(left));
   const last = useRef<{ stand: Stand; at: number } | null>(null);

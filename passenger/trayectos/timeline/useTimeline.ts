@@ -16,19 +16,19 @@ import {
 } from './timelinePlaces';
 
 export interface TimelineSource {
-  /** Where the passenger gets to the way. */
+  /** The passenger's position, from which the access to each path is found. */
   origin: Coordinates;
   units: readonly ShownUnit[];
-  /** Without a place that can be trusted no vehicle can be placed either. */
+  /** Whether `origin` is known. Otherwise, no vehicle is shown. */
   locationReady: boolean;
   publishedRoute?: Pick<PublishedRoute, 'id' | 'code' | 'directions'>;
   publishedDirection?: PublishedDirection;
   preferredTargetZoneId?: string;
-  /** The caller owns the shown direction. */
+  /** Whether the caller decides which direction is shown. */
   directionControlled?: boolean;
 }
 
-/** Which group of vehicles the panel shows, and where each of them stands on a track of this width. */
+/** Chooses the group of vehicles that the panel shows, and places them on a track of this width. */
 export function useTimeline(source: TimelineSource, width: number) {
   const { units, locationReady, publishedRoute: route, publishedDirection: direction } = source;
   const { preferredTargetZoneId, directionControlled = false } = source;

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { useColors } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 
-/** Whether a vehicle is cooled; nothing when it doesn't say so. */
+/** Shows whether a vehicle has air conditioning, or nothing if that isn't known. */
 export function ComfortIcon({ comfort, size }: { comfort?: string; size: number }) {
   const colors = useColors();
   if (comfort !== 'AIR' && comfort !== 'NO_AIR') return null;

@@ -28,7 +28,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** A vehicle in the list of those on their way. */
+/** A vehicle in the list of the tracking screen. */
 export function LiveUnitCard({ unit, selected, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const now = useScreenClock();
@@ -113,6 +113,6 @@ const sheet = createThemedStyleSheet((c) => ({
   route: { ...texts.note, color: c.muted },
   details: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 5, rowGap: 2 },
   meta: { flexDirection: 'row', alignItems: 'center', gap: 3 },
-  // The tone stands in the icon: coloured words this small would be hard to read.
+  // Only the icon is coloured: coloured text this small would be hard to read.
   metaText: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
 }));

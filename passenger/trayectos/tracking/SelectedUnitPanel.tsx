@@ -39,7 +39,7 @@ interface Props {
   onToggleFavorite: () => void;
 }
 
-/** All about the chosen vehicle, and what a passenger can do with it. */
+/** The details of the chosen vehicle, and what a passenger can do with it. */
 export function SelectedUnitPanel(props: Props) {
   const { unit, alertActive, alertPending, canCreateAlert, favoriteActive } = props;
   const { styles, colors } = useThemed(sheet);
@@ -127,7 +127,8 @@ export function SelectedUnitPanel(props: Props) {
                   pathname: '/passenger/(tabs)/routes/[id]',
                   params: { id: route.id ?? '', code: route.code ?? '' },
                 },
-                // The planner belongs below it: without one "Viajar" would only ever open this route.
+                // Put the planner beneath this screen. Otherwise, "Viajar" would always open this
+                // trayecto.
                 { withAnchor: true },
               )
             }
@@ -173,7 +174,7 @@ const sheet = createThemedStyleSheet((c) => {
     row: { flexDirection: 'row', alignItems: 'center', gap: 7 },
     route: { flexShrink: 1, ...texts.note, color: c.muted },
     close: { ...centred, width: 44, height: 44, alignSelf: 'flex-start', margin: -8 },
-    // In one row, with large letters in two.
+    // One row, or two with large text.
     metrics: { flexDirection: 'row', flexWrap: 'wrap', gap: 7 },
     metric: {
       flexGrow: 1,

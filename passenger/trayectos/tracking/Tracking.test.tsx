@@ -38,10 +38,10 @@ const open = (params: Record<string, string> = {}, who = 'pasajera') =>
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const marker = (code: string) => mapControls.markers().find(({ title }) => title === code);
 
-test('a link chooses a vehicle; it drives on the map, is watched for, and leads to its route', async () => {
+test('a link to a vehicle: it moves on the map, gets an alert and leads to its trayecto', async () => {
   const unit = workingUnit(service);
   const { leadsTo } = await open();
-  // People hand on a route by its code.
+  // Shared links may name a trayecto by its code.
   act(() => router.setParams({ routeId: ROUTE.code, unitId: unit.id }));
   await screen.findByText(`${unit.code} · ${unit.plate}`);
   await screen.findByText(`Unidades de ${ROUTE.code}`);
@@ -65,9 +65,9 @@ test('a link chooses a vehicle; it drives on the map, is watched for, and leads 
 }, 30_000);
 
 test.each([
-  ['with the app', () => appStateControls.set('background'), () => appStateControls.set('active')],
+  ['to the app', () => appStateControls.set('background'), () => appStateControls.set('active')],
   ['from another screen', () => router.push('/passenger/routes'), () => router.back()],
-])('who comes back elsewhere %s is told of a vehicle near them', async (_, leave, comeBack) => {
+])('an alert uses the passenger’s new position after a return %s', async (_, leave, comeBack) => {
   const unit = workingUnit(service);
   await open();
   fireEvent.press(await screen.findByText(unit.code));
@@ -79,13 +79,13 @@ test.each([
   act(comeBack);
   await act(() => search.mock.results[0]?.value);
   search.mockRestore();
-  // The screen behind takes a moment to be in front again.
+  // The screen takes a moment to come back to the front.
   fireEvent.press(await screen.findByRole('button', { name: 'Avisarme cuando se acerque' }));
   await screen.findByText('Alerta activa');
   expect(service.world.alertsForUnit(unit.id)).toMatchObject([{ lat, lng }]);
 });
 
-test('a hidden vehicle keeps its panel, one that stops working takes it along', async () => {
+test('a filter keeps the chosen vehicle’s panel, but the end of its work closes it', async () => {
   const unit = workingUnit(service);
   await open();
   fireEvent.press(await screen.findByText(unit.code));
@@ -100,7 +100,7 @@ test('a hidden vehicle keeps its panel, one that stops working takes it along', 
   await screen.findByText('No hay unidades transmitiendo');
 });
 
-test('a notice finds its vehicle on a screen that was last open before it worked', async () => {
+test('a notification opens a vehicle that began to work after the screen was last open', async () => {
   await open();
   await screen.findByText('No hay unidades transmitiendo');
   act(() => router.push('/passenger/routes'));
@@ -110,7 +110,7 @@ test('a notice finds its vehicle on a screen that was last open before it worked
   await screen.findByText(`${unit.code} · ${unit.plate}`);
 });
 
-test('who is at work doesn’t find their own vehicle, which the channel tells to everybody', async () => {
+test('working drivers don’t see their own vehicle, although the channel sends it to everybody', async () => {
   const unit = workingUnit(service);
   await open({}, 'mixta');
   await screen.findByText('Tiempo real activo');
@@ -118,7 +118,7 @@ test('who is at work doesn’t find their own vehicle, which the channel tells t
   expect(marker(unit.code)).toBeUndefined();
 });
 
-test('a failed answer says so and leaves the channel’s vehicles on the map', async () => {
+test('if the list can’t be loaded, the channel’s vehicles stay on the map', async () => {
   const unit = workingUnit(service);
   service.faults.always('/client/tracking', { status: 404, message: 'Hoy no.' });
   await open();
@@ -128,7 +128,7 @@ test('a failed answer says so and leaves the channel’s vehicles on the map', a
   press('Reintentar');
   await screen.findByText(unit.code);
 
-  // What is known stays when a later answer fails.
+  // A list that is shown stays when a later request fails.
   service.faults.always('/client/tracking', { status: 404, message: 'Hoy no.' });
   const asked = service.faults.calls('/client/tracking');
   fireEvent(screen.UNSAFE_getByType(RefreshControl), 'refresh');
@@ -148,7 +148,7 @@ test('a vehicle that turns out to be gone changes nothing on the next screen', a
   expect(address.params).toEqual({});
 });
 
-test('a slow first search never takes the passenger back from where a later one found them', async () => {
+test('a slow first search doesn’t replace the position that a later one found', async () => {
   const search = jest.spyOn(deviceLocation, 'getLocationResult');
   const found = (latitude: number, label: string) =>
     ({ status: 'ready', coords: { latitude, longitude: -63.17 }, label }) as LocationResult;

@@ -33,7 +33,7 @@ import { useLatestUnit } from './useRouteTracking';
 import { useScreenClock } from './useScreenClock';
 import { type TrackingPage, useTracking } from './useTracking';
 
-/** The vehicles on their way, on a map and as a list. */
+/** The vehicles in service, on a map and in a list. */
 export function Tracking() {
   const page = useTracking();
   const { answer, channel, listed, place, selected, select } = page;
@@ -42,7 +42,7 @@ export function Tracking() {
   const choose = useCallback(
     (id: string) => {
       select(id);
-      // Its panel opens under the map, which may be far above the list.
+      // Scroll to the map. The vehicle's panel opens beneath it, which may be far above this row.
       list.current?.scrollToOffset({ offset: mapTop.current, animated: true });
     },
     [select],
@@ -60,7 +60,7 @@ export function Tracking() {
     [channel.channel, place, selected?.id, choose],
   );
 
-  // Until the first answer the channel's vehicles are only on the map.
+  // Until the first answer, the channel's vehicles are shown only on the map.
   const isLoading = answer.isPending;
   const rows = answer.data ? listed : [];
   return (
@@ -167,7 +167,7 @@ const ListedUnit = memo(function ListedUnit(props: ListedProps) {
   return <LiveUnitCard unit={latest} selected={selected} onPress={() => onSelect(unit.id)} />;
 });
 
-/** The vehicle with the channel's latest news, and its arrival worked out from there. */
+/** The vehicle with the channel's latest report, and its arrival worked out from that position. */
 const useArriving = (channel: TrackingChannel, unit: ShownUnit, place: TrackingPage['place']) =>
   withArrival(useLatestUnit(channel, unit), place, useScreenClock());
 

@@ -1,7 +1,7 @@
 import { HomeEmpty } from '../HomeEmpty';
 
 interface Props {
-  /** Something is filtered out. */
+  /** Whether a search, a filter or a trayecto limits the list. */
   filtered: boolean;
   onReset: () => void;
 }

@@ -17,9 +17,9 @@ interface Props {
   channel: TrackingChannel;
   line: Coordinates[];
   lineColor: string;
-  /** What the map shows unless a hand has moved it. */
+  /** What the map shows unless the passenger has moved it. */
   region: Region;
-  /** Each new object brings the camera there. */
+  /** Each new object moves the camera to its region. */
   wish: Region | null;
   selectedId: string;
   isFollowing: boolean;
@@ -29,17 +29,21 @@ interface Props {
   onDrag: () => void;
 }
 
-/** Degrees from the map's top to its bottom. When it shows more, vehicles are drawn small, or they would overlap. */
+/**
+ * Degrees of latitude. When the map shows more than this, vehicles are drawn small, so that they
+ * don't overlap.
+ */
 const TOWN = 0.05;
 
-/** This file imports the map's code, so screens load it late. */
+/** Screens load this file lazily, because it imports the map's code. */
 export default function TrackingMap(props: Props) {
   const { channel, line, lineColor, selectedId, isFollowing, isExpanded, onSelect } = props;
   // Deferred, so that a touch needn't wait until all vehicles are drawn.
   const units = useDeferredValue(props.units);
   const follow = useRef<FollowVehicle>(null);
   const [onFollowPoint] = useState(() => (point: Coordinates) => follow.current?.(point));
-  // A chosen vehicle that is filtered out has no marker to follow: the camera then goes by its reports.
+  // A chosen vehicle that is filtered out has no marker to follow. The camera then follows its
+  // reports instead.
   const followedId = isFollowing && units.some(({ id }) => id === selectedId) ? selectedId : null;
   const asked = {
     region: props.region,

@@ -27,7 +27,7 @@ const CONNECTIONS: Record<TrackingConnectionState, string> = {
   FALLBACK: 'Respaldo automático',
 };
 
-/** The map over the list: small and still, or large and for the hand. */
+/** The map above the list: small and fixed, or large and movable. */
 export function TrackingMapCard({ page }: { page: TrackingPage }) {
   const { styles, colors } = useThemed(sheet);
   const { channel, selected, listed, location } = page;
@@ -116,8 +116,8 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
           <Icon name="locate" size={20} color={colors.text} />
         </Press>
       )}
-      {/* The map lies under the controls, but comes after them: otherwise all vehicles would be read aloud
-          first. */}
+      {/* The map lies beneath the controls but comes after them in the code. Otherwise, screen
+          readers would read all vehicles first. */}
       <View pointerEvents={isExpanded ? 'auto' : 'none'} style={styles.map}>
         <Suspense fallback={<Spinner color={colors.tealDark} style={styles.map} />}>
           <TrackingMap

@@ -4,7 +4,7 @@ import { encodePolyline } from '@/domain/geometry';
 import { withArrival, withPace } from './arrival';
 import type { ShownUnit } from './shownUnits';
 
-/** A road to the north; the passenger stands 2 km from its beginning. */
+/** A road that leads north. The passenger stands 2 km from its start. */
 const north = (meters: number) => ({ lat: 9.7 + meters / 111_195, lng: -63.17 });
 const way = encodePolyline([north(0), north(4000)]);
 const point = { latitude: north(2000).lat, longitude: -63.17 };
@@ -18,22 +18,26 @@ const unit = (meters: number, more: object = {}, secondsAgo = 3): ShownUnit => (
   quickPath: quickPath as never,
   ...more,
 });
-/** The service said four minutes when it was 1200 m away. */
+/** The service said four minutes when the vehicle was 1200 m away. */
 const answered = withPace(unit(800, { etaMinutes: 4, etaLabel: '4 min' }), point);
 
 test.each<[string, ShownUnit, string | undefined]>([
   ['where the service saw it', answered, '4 min'],
-  ['that fetches others before', withPace(unit(1200, { etaMinutes: 6 }), point), '6 min'],
+  ['that picks up others first', withPace(unit(1200, { etaMinutes: 6 }), point), '6 min'],
   ['650 m further on', { ...answered, ...north(1450) }, '2 min'],
-  ['gone by since', { ...answered, ...north(2040) }, 'Ya pasó'],
-  ['that stands beside them', { ...answered, ...north(2040), speed: 0 }, '0 min'],
-  ['silent for a while', { ...answered, lastSeenAt: unit(0, {}, 50).lastSeenAt }, '—'],
+  ['that has passed since', { ...answered, ...north(2040) }, 'Ya pasó'],
+  ['that stands beside the passenger', { ...answered, ...north(2040), speed: 0 }, '0 min'],
+  [
+    'that has been silent for a while',
+    { ...answered, lastSeenAt: unit(0, {}, 50).lastSeenAt },
+    '—',
+  ],
   ['known from the channel alone', unit(1400), undefined],
 ])('the arrival of a vehicle %s', (_name, vehicle, expected) => {
   expect(withArrival(vehicle, point).etaLabel).toBe(expected);
 });
 
-test('nobody is told an arrival at a place that is unknown or far from the line', () => {
+test('there is no arrival time at a place that is unknown or far from the line', () => {
   expect(withArrival(answered, null)).toMatchObject({ etaLabel: '—', distanceKm: undefined });
   const caracas = { latitude: 10.49, longitude: -66.88 };
   expect(withArrival(answered, caracas)).toMatchObject({ etaLabel: '—', etaMinutes: undefined });

@@ -7,20 +7,20 @@ import { locationAgeMs } from '@/passenger/maps/trackingSignal';
 import { directedPath, projectOnDirectedPath } from '../timeline/directedPaths';
 import { placeOf, type ShownUnit } from './shownUnits';
 
-/** An older position says where a vehicle was, and not when it comes. */
+/** An older position can't tell when a vehicle arrives. */
 const OLDEST_MS = 45_000;
-/** Nobody waits for a vehicle at a line that is further away. */
+/** Further from the line than this, the passenger isn't waiting for a vehicle on it. */
 const WAITING_WITHIN_METERS = 2500;
 /**
- * Limits of a vehicle's pace in minutes for a metre (20 m/s and 1 m/s, as in a jam or with many who get on before):
- * over a short way whole minutes tell little.
+ * Limits for a vehicle's pace in minutes per metre: 20 m/s, and 1 m/s for a traffic jam or many
+ * stops on the way. Over a short distance, whole minutes say little about the pace.
  */
 const [FASTEST, SLOWEST] = [1 / 1200, 1 / 60];
 
 const UNKNOWN = '—';
 export const PASSED = 'Ya pasó';
 
-/** Metres that the vehicle still has to drive to the passenger; below 0 once it has gone by. */
+/** Metres that the vehicle still has to drive to the passenger, or below 0 once it has passed. */
 function metersAhead(unit: ShownUnit, point: Coordinates): number | undefined {
   const path = directedPath(unit)?.path ?? [];
   const own = projectOnDirectedPath(point, path);
@@ -29,7 +29,10 @@ function metersAhead(unit: ShownUnit, point: Coordinates): number | undefined {
   return own.offset - vehicle.offset;
 }
 
-/** Keeps how fast the service expects a vehicle to come: its minutes hold for the place of that answer alone. */
+/**
+ * Keeps the pace that the service expects of a vehicle, since its minutes hold only for the
+ * position in that answer.
+ */
 export function withPace(unit: ShownUnit, point: Coordinates | undefined): ShownUnit {
   const minutes = displayedNumber(unit.etaMinutes);
   const meters = point && metersAhead(unit, point);
@@ -39,8 +42,8 @@ export function withPace(unit: ShownUnit, point: Coordinates | undefined): Shown
 }
 
 /**
- * The vehicle with its distance and arrival as they are where it is now. `point`: null for a passenger
- * whom nobody can find, undefined while they are looked for.
+ * The vehicle with its distance and arrival, worked out from its current position. `point` is the
+ * passenger's position: null if it can't be found, undefined while it is being looked for.
  */
 export function withArrival(
   unit: ShownUnit,
@@ -52,7 +55,7 @@ export function withArrival(
   if (!point) return { ...silent, distanceKm: undefined };
   const distanceKm = metersBetween(placeOf(unit), point) / 1000;
   if ((locationAgeMs(unit, now) ?? Infinity) > OLDEST_MS) return { ...silent, distanceKm };
-  // A record without a way: then only the service can tell.
+  // Without a path, only the service can tell when the vehicle arrives.
   if (!directedPath(unit)) return { ...unit, distanceKm };
 
   const meters = metersAhead(unit, point);

@@ -1,21 +1,29 @@
 import type { Region } from '@/device/map/types';
 
 export interface CameraRequest {
-  /** What the map shows unless a hand has moved it. */
+  /** What the map shows unless the passenger has moved it. */
   region: Region;
-  /** Each new object brings the camera there. */
+  /** Each new object moves the camera to its region. */
   wish: Region | null;
-  /** Changes with whatever the passenger has chosen: then the camera goes to the region for certain. */
+  /**
+   * Changes with every choice of the passenger. If `isLed`, the camera then goes to the region even
+   * if that is near.
+   */
   occasion: string;
-  /** The map shows the region at all times: it is the small one, or follows a vehicle. */
+  /**
+   * Whether the map keeps showing the region: the small map does, and so does one that follows a
+   * vehicle.
+   */
   isLed: boolean;
-  /** The followed vehicle's marker moves the camera by itself. */
+  /** Whether the marker of the followed vehicle moves the camera. */
   isTakenAlong: boolean;
 }
 
 export type Camera = CameraRequest & { command: Region };
 
-/** The same object when there is nothing to do: vehicles that drive a little move no camera. */
+/**
+ * Returns the same object if the camera can stay. Vehicles that move only a little don't move it.
+ */
 export function movedCamera(camera: Camera, asked: CameraRequest): Camera {
   if (asked.wish !== camera.wish) return { ...asked, command: asked.wish ?? camera.command };
   if (asked.occasion !== camera.occasion) {

@@ -4,7 +4,10 @@ import { metersBetween } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 import { isVisibleTrackingUnit } from '@/passenger/maps/trackingSignal';
 
-/** A vehicle on its way to a screen. A single report of the channel carries less than the whole record. */
+/**
+ * A vehicle as screens show it. Most fields are optional, since a report from the channel has fewer
+ * than the full record.
+ */
 export type ShownUnit = Pick<TrackedUnit, 'id' | 'lat' | 'lng'> &
   Partial<Omit<TrackedUnit, 'route' | 'status' | 'signal' | 'occupancyStatus'>> & {
     route?: Partial<TrackedUnit['route']> | string | null;
@@ -12,21 +15,21 @@ export type ShownUnit = Pick<TrackedUnit, 'id' | 'lat' | 'lng'> &
     signal?: string;
     occupancyStatus?: string;
     isFavorite?: boolean;
-    /** How fast it comes, as the service last said. */
+    /** Its pace towards the passenger, from the service's last answer. */
     minutesPerMeter?: number;
   };
 
-/** Positions of a standing vehicle differ by less. */
+/** The reported positions of a standing vehicle differ by less than this. */
 const JITTER_METERS = 1.2;
 
-/** The vehicles of an answer or a message that may be on the map. */
+/** The vehicles of an answer or an event that may be on the map. */
 export function visibleUnits(rows: unknown, now = serviceNow()): ShownUnit[] {
   return identifiedRows<ShownUnit>(rows)
     .filter((unit) => isVisibleTrackingUnit(unit, now))
     .map((unit) => ({ ...unit, lat: Number(unit.lat), lng: Number(unit.lng) }));
 }
 
-/** The vehicle after a report: one that stands keeps its place to the last digit. */
+/** The vehicle after a report. If it is standing, its position stays exactly the same. */
 export function mergeUnitUpdate(current: ShownUnit, update: ShownUnit): ShownUnit {
   const hasMoved = !(metersBetween(placeOf(current), placeOf(update)) < JITTER_METERS);
   const { lat, lng } = hasMoved ? update : current;
@@ -36,9 +39,9 @@ export function mergeUnitUpdate(current: ShownUnit, update: ShownUnit): ShownUni
 export const placeOf = ({ lat, lng }: ShownUnit) => ({ latitude: lat, longitude: lng });
 
 /**
- * What was read every now and then, joined with what the channel tells at once. While the channel is
- * `authoritative` its list is the whole truth. Of two reports on one vehicle the newer one counts: the
- * channel's last word may be minutes old when its line was cut.
+ * Joins the polled vehicles with those from the channel. While the channel is `authoritative`, only
+ * its vehicles are shown. The newer of two reports on a vehicle wins, since the channel's last one
+ * may be minutes old after a lost connection.
  */
 export function mergeTrackedUnits(
   polled: readonly ShownUnit[],

@@ -39,7 +39,7 @@ function follow(followed: Followed) {
   return { channel, reaches, state: () => connectionStateOf(getState()) };
 }
 
-test('a vehicle drives, turns away and is gone, and only that is news for lists', async () => {
+test('lists change when a vehicle leaves, but not when it only moves', async () => {
   const unit = workingUnit(service);
   const { reaches, state } = follow({ routeId: ROUTE.id });
   expect(state()).toBe('FALLBACK');
@@ -60,11 +60,11 @@ test('a vehicle drives, turns away and is gone, and only that is news for lists'
 const pause = (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms));
 
 test.each([
-  ['a cut line', {}, 6000],
-  ['a line that died without a word', { silently: true }, 500],
-  ['a dead zone, in which calls hang', { deadZone: true }, 2000],
+  ['a lost connection', {}, 6000],
+  ['a connection that died silently', { silently: true }, 500],
+  ['a dead zone in which calls hang', { deadZone: true }, 2000],
 ])(
-  'after %s the first fresh position is there within three seconds',
+  'after %s, a new position arrives within three seconds',
   async (_name, how, cutMs) => {
     const unit = workingUnit(service);
     const { reaches, state } = follow('all');
@@ -74,7 +74,7 @@ test.each([
     await pause(cutMs);
     // The phone reports the lost network, even when the connection itself hasn't noticed.
     expect(state()).toBe('RECONNECTING');
-    // What was known stays on the map while it is young enough.
+    // Known vehicles stay on the map while their positions are recent enough.
     expect((await reaches(() => true)).listed).toHaveLength(1);
 
     recordFix(service.world, unit, alongRoute(900));
@@ -89,7 +89,7 @@ test.each([
   20_000,
 );
 
-test('a slow line connects although the phone tells of its networks all the time', async () => {
+test('a slow connection succeeds even if the phone keeps reporting network changes', async () => {
   line.slowDown(800);
   const { reaches } = follow('all');
   let isRoaming = true;
@@ -100,7 +100,7 @@ test('a slow line connects although the phone tells of its networks all the time
   await reaches(({ ready }) => ready).finally(() => clearInterval(news));
 });
 
-test('a closed channel hears nothing more, and another route begins with an empty list', async () => {
+test('a closed channel keeps its list, and another trayecto starts with an empty one', async () => {
   workingUnit(service);
   const { channel, reaches } = follow('all');
   await reaches(({ ready }) => ready);
@@ -121,7 +121,7 @@ const unit = (id: string, secondsAgo: number, more: object = {}): ShownUnit => (
   ...more,
 });
 
-test('of two reports on a vehicle the newer one counts', () => {
+test('the newer of two reports on a vehicle wins', () => {
   const polled = [unit('a', 5, { lat: 9.76, etaMinutes: 4 }), unit('b', 5)];
   const live = [unit('c', 5), unit('a', 200, { lat: 9.7 }), unit('old', 301)];
   const merged = (authoritative: boolean) =>
@@ -140,7 +140,7 @@ test('of two reports on a vehicle the newer one counts', () => {
   expect(latest).toMatchObject({ lat: 9.8, etaMinutes: 4 });
 });
 
-test('a standing vehicle keeps its place, a driving one doesn’t', () => {
+test('a standing vehicle keeps its exact position, a moving one doesn’t', () => {
   const meters = (count: number) => 9.75 + count / 111_195;
   const after = (count: number) =>
     mergeUnitUpdate(unit('a', 9), unit('a', 0, { lat: meters(count), seatsAvailable: 2 }));

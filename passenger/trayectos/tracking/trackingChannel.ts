@@ -14,16 +14,19 @@ export type Followed = { routeId: string } | 'all';
 
 export interface TrackingState {
   connected: boolean;
-  /** The list is complete: it came with this connection. */
+  /** Whether the list is complete, which means that it came over the current connection. */
   ready: boolean;
   hasConnected: boolean;
   error: string | null;
-  /** When the service last told anything. */
+  /** When the service last sent anything. */
   updatedAt: string | null;
   lastEventAt: number | null;
-  /** Where each vehicle is at this moment, for whatever shows a single one. */
+  /** Every vehicle with its latest position, for components that show a single one. */
   units: ReadonlyMap<string, ShownUnit>;
-  /** The same vehicles for lists, which change when somebody comes, goes or grows silent. */
+  /**
+   * The same vehicles for lists. It changes when a vehicle appears, leaves or goes silent, but not
+   * with every position.
+   */
   listed: readonly ShownUnit[];
 }
 
@@ -39,19 +42,24 @@ const NOTHING: TrackingState = {
 };
 
 const CLOCK_MS = 10_000;
-/** Reports that come so close together change the screen once. */
+/** Reports that arrive within this time update the screen together. */
 const GATHER_MS = 100;
-/** A connection that doesn't answer within this time is taken for lost, although nothing has reported that. */
+/**
+ * A connection that doesn't answer within this time counts as lost, even if no error was reported.
+ */
 const ANSWER_MS = 2000;
 
-/** The public channel on which the service tells where the vehicles are. */
+/** The public channel on which the service sends the vehicles' positions. */
 export function createTrackingChannel() {
   const store = createStore<TrackingState>(() => NOTHING);
   let last = '';
 
   return {
     store,
-    /** Returns the way to close it. Who comes back to the same route finds what was known of it. */
+    /**
+     * Returns a function that closes the channel. Following the same vehicles again keeps what was
+     * known of them.
+     */
     follow(followed: Followed): () => void {
       const next = JSON.stringify(followed);
       if (next !== last) store.setState(NOTHING);
@@ -97,7 +105,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     );
     created.on('tracking:snapshot', (snapshot?: { units?: unknown; updatedAt?: string }) => {
       reports = [];
-      // The connection may have outlived a gap in the network, during which it counted as lost.
+      // The connection may have survived a gap in the network, during which it counted as lost.
       store.setState({ connected: true, ready: true });
       tell(byId(visibleUnits(snapshot?.units)), true, snapshot?.updatedAt);
     });
@@ -127,7 +135,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     tell(after, isNews, at);
   }
 
-  /** `isNews`: a list would read differently, since somebody came, left or grew silent. */
+  /** `isNews` updates the lists too, because a vehicle appeared, left or went silent. */
   function tell(units: TrackingState['units'], isNews: boolean, at?: string): void {
     store.setState({
       units,
@@ -160,7 +168,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
       socket.emit(`tracking:${name}`, ...message);
       revival.expectAnswer();
     } catch {
-      // The client's script could not be had: the next good moment tries again.
+      // The socket client's script couldn't be loaded. The next chance tries again.
     }
   }
 
@@ -181,7 +189,10 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   };
 }
 
-/** Lists get new positions this often, long before they would take a driving vehicle for a silent one. */
+/**
+ * Lists get new positions this often, well before they would take a moving vehicle for a silent
+ * one.
+ */
 const RENEW_LISTS_MS = 60_000;
 
 const isSoonAfter = (now: ShownUnit, listed: ShownUnit | undefined) =>
@@ -203,5 +214,5 @@ function afterReport(units: TrackingState['units'], report: Report): TrackingSta
   return next;
 }
 
-/** What decides on a vehicle's place in a list. Its card follows the rest by itself. */
+/** What a vehicle's place in a list depends on. Its card follows everything else by itself. */
 const aboutOf = (unit: ShownUnit | undefined) => unit && `${trackingSignal(unit)} ${unit.routeId}`;

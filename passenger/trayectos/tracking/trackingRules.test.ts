@@ -43,7 +43,7 @@ test.each<[UnitFilter, string, string[]]>([
   expect(listedUnits(units, filter, search).map(({ id }) => id)).toEqual(expected);
 });
 
-test('cards tell what is known, and no more', () => {
+test('labels for times, seats and trayectos cope with missing data', () => {
   const now = serviceNow();
   const ages = [4, 59, 60, 3600].map((seconds) =>
     lastSeen(new Date(now - seconds * 1000).toISOString(), now),
@@ -59,7 +59,7 @@ test('cards tell what is known, and no more', () => {
   expect(formatUpdatedAt('ayer')).toBe('Información actualizada');
 });
 
-test('the camera stays while vehicles drive a little, and obeys what a passenger chooses', () => {
+test('the camera ignores small movements of vehicles but follows the passenger’s choices', () => {
   const region = (latitude: number) => ({
     latitude,
     longitude: -63.17,

@@ -19,7 +19,7 @@ export const trackingUrl = (routeId?: string, point?: Coordinates | null): strin
 export const routeSearchUrl = (point?: Coordinates | null): string =>
   `/client/routes/search${near(point)}`;
 
-/** A passenger who walks a few steps asks nothing anew. */
+/** Rounded to about 100 m, so that a few steps don't cause new requests. */
 export const pointKey = (point?: Coordinates | null) =>
   [point?.latitude, point?.longitude].map((degrees) => degrees?.toFixed(3));
 
@@ -50,7 +50,10 @@ export const signalOrder = (signal: TrackingSignal): number =>
 
 const LAST = 9999;
 
-/** The vehicles that pass both filters, those that arrive first on top. */
+/**
+ * The vehicles that match the filter and the search. Live ones come first, then those that arrive
+ * first.
+ */
 export function listedUnits(
   units: readonly ShownUnit[],
   filter: UnitFilter,
@@ -73,7 +76,7 @@ export function listedUnits(
     .map(({ unit }) => unit);
 }
 
-/** People know a route by its code, links by its id. */
+/** `key` is the id of a trayecto, as in links, or its code. */
 export const chosenRoute = (routes: readonly PublishedRoute[], key: string) =>
   key ? routes.find(({ id, code }) => id === key || code === key) : undefined;
 

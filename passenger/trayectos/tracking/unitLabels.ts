@@ -5,7 +5,7 @@ import { type TrackingSignal, trackingSignal } from '@/passenger/maps/trackingSi
 
 import type { ShownUnit } from './shownUnits';
 
-/** What the cards say about a vehicle. */
+/** The labels on a vehicle's card. */
 
 export const unitSignal = (unit: ShownUnit, now?: number): TrackingSignal =>
   trackingSignal(unit, now);
@@ -58,7 +58,9 @@ export function distanceLabel({ distanceKm }: ShownUnit): string | null {
   return distance === null ? null : `${distance.toFixed(1)} km`;
 }
 
-/** The riders on board, the seats, and how much of a bar they fill. */
+/**
+ * The passengers on board, the capacity, the free seats, and the share that is taken in percent.
+ */
 export function occupancyOf(unit: ShownUnit) {
   const occupancy = Math.max(0, displayedNumber(unit.occupancy) ?? 0);
   const capacity = Math.max(1, displayedNumber(unit.capacity) ?? 1);
@@ -67,7 +69,7 @@ export function occupancyOf(unit: ShownUnit) {
   return { occupancy, capacity, seats, percent };
 }
 
-/** "MT-01 · Centro → Tipuro"; a route that came as a text stands for itself where it may. */
+/** "MT-01 · Centro → Tipuro". A route that is only a text is shown as it is if `orText` is set. */
 export function routeLabel({ route }: ShownUnit, { orText = false } = {}): string {
   if (typeof route === 'string') return (orText && route) || 'Trayecto activo';
   return [route?.code, route?.name].filter(Boolean).join(' · ') || 'Trayecto activo';

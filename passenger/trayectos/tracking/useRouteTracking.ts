@@ -22,8 +22,9 @@ export function connectionStateOf(
 }
 
 /**
- * The vehicles of one route, or of all, for as long as the screen is the one on top. A driving vehicle
- * doesn't draw the screen anew: what shows a single one follows it with `useLatestUnit`.
+ * Follows the vehicles of one trayecto, or of all, while this screen is in front. A moving vehicle
+ * doesn't render the screen again: a component that shows a single one follows it with
+ * `useLatestUnit`.
  */
 export function useRouteTracking(routeId?: string, all = false) {
   const [channel] = useState(createTrackingChannel);
@@ -49,7 +50,7 @@ export function useRouteTracking(routeId?: string, all = false) {
 
 type RouteTracking = ReturnType<typeof useRouteTracking>;
 
-/** The vehicle with the newest that the channel knows of it. */
+/** The vehicle, updated with the channel's latest report. */
 export function useLatestUnit(channel: TrackingChannel, unit: ShownUnit): ShownUnit {
   const live = useStore(channel.store, ({ units }) => units.get(unit.id));
   return useMemo(
@@ -58,7 +59,7 @@ export function useLatestUnit(channel: TrackingChannel, unit: ShownUnit): ShownU
   );
 }
 
-/** What was read and what the channel tells, as one list with the passenger's favourites marked. */
+/** Joins the polled vehicles with the channel's, and marks the passenger's favourites. */
 export function useShownUnits(
   polled: unknown,
   { connected, ready, units }: Pick<RouteTracking, 'connected' | 'ready' | 'units'>,
@@ -68,14 +69,17 @@ export function useShownUnits(
   const userId = useAuth().user?.id;
   const merged = useMemo(() => {
     const all = mergeTrackedUnits(identifiedRows<ShownUnit>(polled), units, isWhole);
-    // The channel is the same for everybody, and nobody rides with themselves.
+    // The channel sends the same vehicles to everybody, but a driver can't ride in their own.
     const others = all.filter(({ driverId }) => !driverId || driverId !== userId);
     return applyFavoriteUnits(others, favorites);
   }, [polled, units, isWhole, favorites, userId]);
   return useStillVisible(merged);
 }
 
-/** Hides vehicles whose last position has grown old: without the channel and without an answer nothing else does. */
+/**
+ * Hides vehicles whose last position is too old. Without the channel and without answers, nothing
+ * else would.
+ */
 function useStillVisible(units: ShownUnit[]): ShownUnit[] {
   const [now, setNow] = useState(serviceNow);
   const visible = useMemo(
@@ -88,7 +92,8 @@ function useStillVisible(units: ShownUnit[]): ShownUnit[] {
     if (next === null) return undefined;
     const timer = setTimeout(() => setNow(serviceNow()), Math.max(0, next - serviceNow()));
     return () => clearTimeout(timer);
-    // Waits on when it has looked too early: the service's time may have gone back a little.
+    // `now` restarts the timer if it ran too early: the service's time may have been put back a
+    // little.
   }, [next, now]);
   return visible;
 }

@@ -40,11 +40,15 @@ interface TrackingAnswer {
 const [POLL_MS, POLL_ALONE_MS] = [30_000, 8000];
 const NEAR_METERS = 700;
 
-/** Everything that moves, as the passenger has filtered it, and the one vehicle that they chose. */
+/**
+ * The state of the tracking screen: the vehicles that match the passenger's filters, and the chosen
+ * one.
+ */
 export function useTracking() {
-  // The router's own `setParams` would write into whatever screen is on top by then.
+  // Don't use the router's `setParams`: it changes whichever screen is in front by then.
   const screen = useNavigation<{ setParams(params: object): void }>();
-  // Route and vehicle stand in the address: a link to a vehicle chooses it, also when it was closed before.
+  // The trayecto and the vehicle are kept in the address. So a link to a vehicle chooses it even if
+  // its panel was closed before.
   const params = useLocalSearchParams<{ routeId?: RouteParam; unitId?: RouteParam }>();
   const [routeKey, selectedId] = [textParam(params.routeId), textParam(params.unitId)];
   const select = useCallback((unitId: string) => screen.setParams({ unitId }), [screen]);
@@ -53,7 +57,7 @@ export function useTracking() {
   const [filter, setFilter] = useState<UnitFilter>('all');
   const { location, locate } = useLocation();
   const point = location?.coords;
-  /** Undefined while the passenger is looked for. */
+  /** Undefined while the passenger's position is being looked for. */
   const place = location === null ? undefined : (point ?? null);
 
   const routeSearch = useScreenQuery({
@@ -83,8 +87,9 @@ export function useTracking() {
   }, [units, place, filter, search]);
   const selected = units.find(({ id }) => id === selectedId);
 
-  // A vehicle that has gone takes its panel along. An old answer doesn't know one that a notice has just led to,
-  // and while another screen is in front, no answer counts as old.
+  // Close the panel of a vehicle that has gone. An old answer may not know a vehicle that a
+  // notification has just opened, so wait for a fresh one. While another screen is in front, no
+  // answer counts as stale, so don't decide then.
   const isKnown = useIsFocused() && answer.data !== undefined && !answer.isStale;
   const isGone = selectedId !== '' && !selected && isKnown;
   useEffect(() => {
@@ -126,7 +131,7 @@ export function useTracking() {
       chooseRoute('');
       if (!answer.data) void answer.refetch();
     },
-    /** Pulling the page down reads all that it shows anew. */
+    /** Pulling the page down reloads everything that it shows. */
     all: {
       isRefetching: answer.isRefetching,
       refetch: ((options) => {
@@ -140,13 +145,16 @@ export function useTracking() {
 
 export type TrackingPage = ReturnType<typeof useTracking>;
 
-/** For a few steps the vehicles needn't be asked for anew. */
+/** Within this distance, the vehicles needn't be loaded again. */
 const SAME_METERS = 150;
 
 const isSamePlace = (last: LocationResult | null, { coords }: LocationResult) =>
   Boolean(last?.coords && coords && metersBetween(last.coords, coords) <= SAME_METERS);
 
-/** Finds the passenger at a press, and whenever the screen comes back to the front: it stays open for days. */
+/**
+ * Finds the passenger's position when they ask for it, and whenever the screen or the app comes
+ * back to the front, since the screen may stay open for days.
+ */
 function useLocation() {
   const [location, setLocation] = useState<LocationResult | null>(null);
   const [searches] = useState(createNewest);
@@ -159,7 +167,8 @@ function useLocation() {
   }, [searches]);
   const look = useCallback(
     async (isWanted: boolean) => {
-      // The answer to the question for the permission brings the app back, too: that look joins the search.
+      // Answering the permission dialog makes the app active again, too. Such a look joins the
+      // search that is under way.
       const isNewest = isWanted ? searches.start() : searches.join();
       const result = await getLocationResult({ isWanted });
       if (isNewest()) setLocation((last) => (isSamePlace(last, result) ? last : result));
@@ -178,11 +187,14 @@ function useLocation() {
 }
 
 const ALERTS = '/client/proximity-alerts';
-/** The button waits at most this long for the new list: until it is there, a tap would repeat the last change. */
+/**
+ * How long the button stays disabled, at most, until the new list is there. A tap before that would
+ * repeat the last change.
+ */
 const LOOK_MS = 4000;
 const readAlerts = () => read<{ unitId: string }[]>(ALERTS);
 
-/** The vehicles whose coming the passenger wants to hear of. */
+/** The vehicles for which the passenger has set a proximity alert. */
 function useProximityAlerts() {
   const cache = useQueryClient();
   const { data } = useScreenQuery({
