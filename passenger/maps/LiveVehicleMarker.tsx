@@ -18,7 +18,10 @@ export const SIGNAL_COLORS: Record<TrackingSignal, string> = {
   NO_SIGNAL: colors.danger,
 };
 
-/** What a marker reads of a vehicle: all but the place is optional, as old records have less. */
+/**
+ * The fields of a vehicle that its marker needs. All but the position are optional, as old records
+ * lack some.
+ */
 export type LiveUnit = MovingUnit &
   Partial<Pick<TrackedUnit, 'code' | 'plate' | 'routeCode'>> & {
     status?: string;
@@ -32,7 +35,7 @@ interface Props {
   selected?: boolean;
   favorite?: boolean;
   small?: boolean;
-  /** For the followed vehicle only: it is told every place that the marker shows. */
+  /** For the followed vehicle only. Called with every position that the marker shows. */
   onFollowPoint?: (point: Coordinates) => void;
   onPress?: () => void;
   title?: string;
@@ -41,8 +44,8 @@ interface Props {
 }
 
 /**
- * A vehicle that glides from report to report. The map moves its marker; nothing is drawn anew until the
- * vehicle's signal or its choice changes.
+ * A vehicle that glides from report to report. In between, the map moves its marker without
+ * rendering any component again.
  */
 export const LiveVehicleMarker = memo(function LiveVehicleMarker({
   unit,
@@ -64,7 +67,7 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
     let sent = { position: { latitude: unit.lat, longitude: unit.lng }, heading: NaN };
     return createVehicleMotion(unit, (position, heading, isLast) => {
       const isTurn = heading !== sent.heading;
-      // A vehicle that nobody sees is put in its place once, when it has arrived.
+      // Outside the shown area, a vehicle is moved only once, when it has arrived.
       if (isLast || follow.current || isTurn || area.showsMove(sent.position, position)) {
         marker.current?.moveTo(position, heading);
         sent = { position, heading };

@@ -4,15 +4,18 @@ import { Image, StyleSheet, View } from 'react-native';
 
 import { type ArtworkKey, MAP_ARTWORK } from './vehicleArtwork';
 
-/** A picture that has come still has to be drawn before the map takes its own picture of the marker. */
+/**
+ * How long to wait after a picture has loaded until it is drawn. Only then can the map take its
+ * snapshot of the marker.
+ */
 export const UNTIL_DRAWN_MS = 300;
 
 const USUAL: ArtworkKey[] = ['live', 'live-selected', 'stale', 'stale-selected'];
 let hasUsual = false;
 
 /**
- * Fetches the usual pictures early. A browser fetches a picture when it is first shown, and vehicles need the
- * one for an old position just when the connection is lost.
+ * Loads the usual pictures early. Browsers load a picture only when it is first shown, but the one
+ * for stale vehicles is needed just when the connection is lost.
  */
 function fetchUsual(): void {
   if (hasUsual) return;
@@ -28,7 +31,10 @@ interface Props {
   onReady: () => void;
 }
 
-/** A vehicle or the passenger's dot on a map; until the picture is there, something of that shape. */
+/**
+ * A vehicle or the passenger's dot on a map. Until the picture has loaded, a plain shape stands in
+ * for it.
+ */
 export function MapArtwork({ artwork, small = false, onReady }: Props) {
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const isPassenger = artwork === 'passenger';
@@ -64,7 +70,7 @@ export function MapArtwork({ artwork, small = false, onReady }: Props) {
 
 const styles = StyleSheet.create({
   vehicleCanvas: { width: 48, height: 62, alignItems: 'center', justifyContent: 'center' },
-  // Only the picture gets smaller: the area to touch stays as large.
+  // Only the picture shrinks. The touch area stays the same.
   small: { transform: [{ scale: 0.4 }] },
   dotCanvas: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
   vehicle: {

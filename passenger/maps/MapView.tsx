@@ -17,7 +17,10 @@ import { type CameraProps, useMapCamera } from './useMapCamera';
 
 type Props = Omit<MapProps, 'ref' | 'source' | 'onMapFailure'> & CameraProps;
 
-/** The passengers' map: in the colours of their theme, and never further out than the town. */
+/**
+ * The passengers' map, in the colours of their theme. It replaces regions that are invalid or
+ * larger than the town.
+ */
 export function MapView({
   cameraCommand,
   vehiclePointRef,
@@ -98,7 +101,7 @@ export function MapView({
         <ShownAreaContext value={area}>{children}</ShownAreaContext>
       </PlatformMap>
       {failure !== '' && (
-        // The button works even where the screen lets nobody touch the map.
+        // The button works even if the screen has turned off touches on the map.
         <View {...ANNOUNCED_ERROR} pointerEvents="auto" style={styles.notice}>
           <Text style={styles.title}>Mapa no disponible</Text>
           <Text style={styles.text}>{failure}</Text>
@@ -118,7 +121,7 @@ export function MapView({
   );
 }
 
-/** The same object as long as its numbers are the same. */
+/** Returns the same object as long as its numbers stay the same. */
 function useSafeRegion(region: Region | undefined): Region | undefined {
   const numbers = region && JSON.stringify(safeRegion(region));
   return useMemo(() => numbers && JSON.parse(numbers), [numbers]);

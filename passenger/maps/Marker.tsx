@@ -30,18 +30,18 @@ export interface MarkerProps extends Omit<PlatformProps, 'ref' | 'image' | 'rota
   vehicleHeading?: number;
   selected?: boolean;
   favorite?: boolean;
-  /** A vehicle among many, seen from far away. */
+  /** Draws a smaller vehicle, for a map that is zoomed out. */
   small?: boolean;
   avatarUrl?: string | null;
   avatarInitial?: string;
-  /** Walks from one position to the next. */
+  /** Whether the marker moves smoothly between positions, for a passenger on foot. */
   walkingMotion?: boolean;
   children?: ReactNode;
 }
 
 const MIDDLE = { x: 0.5, y: 0.5 };
 
-/** Whatever stands at a place of a passenger's map. At an impossible place it draws nothing. */
+/** A marker on a passenger's map. It isn't drawn if its coordinate is invalid. */
 export const Marker = memo(function Marker({ walkingMotion = false, ...props }: MarkerProps) {
   const walks = walkingMotion && props.markerKind !== undefined && props.markerKind !== 'vehicle';
   const coordinate = validCoordinate(useWalkingMarker(props.coordinate, walks));
@@ -71,7 +71,8 @@ function PlacedMarker(props: MarkerProps & { coordinate: Coordinates }) {
   if (!artwork && !isUser) {
     return <PlatformMarker anchor={MIDDLE} {...marker} ref={platform} zIndex={zIndex} />;
   }
-  // A map that shows a picture of the marker's views needs a new one only until they are drawn.
+  // Some maps show a snapshot of the marker's views. They need new ones only until the views are
+  // drawn.
   const tracksViewChanges = drawn !== content;
   if (!artwork) {
     return (

@@ -6,7 +6,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passenger
 
 import { UNTIL_DRAWN_MS } from './MapArtwork';
 
-/** Where on the artwork the passenger stands: at the tip below the picture. */
+/** The point of the artwork that stands on the passenger's position: the tip below the picture. */
 export const PASSENGER_TIP = { x: 0.5, y: 0.858 };
 
 interface Props {
@@ -18,7 +18,7 @@ interface Props {
 /** The passenger on a map, with their own picture. */
 export function PassengerArtwork({ avatarUrl, avatarInitial, onReady }: Props) {
   const { styles } = useThemed(sheet);
-  // Which picture has come or failed: a new one begins anew.
+  // The picture that has loaded or failed. A new URL starts over.
   const [settled, setSettled] = useState<{ url: string; failed: boolean } | null>(null);
   const isSettled = !avatarUrl || settled?.url === avatarUrl;
   const hasPicture = avatarUrl && !(isSettled && settled?.failed);

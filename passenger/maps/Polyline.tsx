@@ -6,9 +6,9 @@ import type { Coordinates } from '@/domain/coordinates';
 
 import { validCoordinate } from './mapRegions';
 
-/** A line through the valid ones of its points. */
+/** A line through its valid points. */
 export function Polyline({ coordinates, ...line }: PolylineProps) {
-  // Screens make their list anew with every drawing: the map gets another one only when it differs.
+  // Screens build a new list on every render. Give the map a new one only if the points differ.
   const text = JSON.stringify(coordinates);
   const valid = useMemo(
     () =>

@@ -2,13 +2,13 @@ import type { CorridorAccess, PublishedRoute, TrackedUnit, UnitArrival } from '@
 import type { DemoSession, RideRequest } from '@/domain/rides';
 import type { Direction } from '@/domain/values';
 
-/** What the home reads of the service's answers. Each field may be missing. */
+/** The parts of the service's answers that the home uses. Any field may be missing. */
 
 export interface NearbyFlows {
-  /** Every vehicle in sight. The vehicles of the flows count only when there are none here. */
+  /** All nearby vehicles. Those of `flows` are used only if there are none here. */
   units?: TrackedUnit[];
   flows?: NearbyFlow[];
-  /** The nearest route, when the passenger is near enough to use it. */
+  /** The nearest trayecto, if the passenger is near enough to use it. */
   compatibleRoute?: Pick<PublishedRoute, 'id' | 'color' | 'polyline'>;
 }
 
@@ -19,15 +19,17 @@ export interface NearbyFlow {
   units?: TrackedUnit[];
 }
 
-/** How the vehicles of one direction come to the passenger, and the passenger to their way. */
+/**
+ * How the vehicles of one direction reach the passenger, and how the passenger reaches their line.
+ */
 export interface ApproachAnswer {
   route?: PublishedRoute;
-  /** The published direction that the answer speaks of. */
+  /** The published direction that the answer is about. */
   accessDirectionId?: string;
   nextUnitId?: string | null;
   units?: UnitArrival[];
   corridorAccess?: CorridorAccess;
-  /** The passenger stands at its last stop: nobody gets on there. */
+  /** The passenger is at the last stop of the direction, where nobody can get on. */
   endsHere?: boolean;
 }
 
@@ -43,14 +45,14 @@ export interface HomeAnswers {
   /** Whether `approach` is old or for another direction: it is shown until the new answer is there. */
   isApproachFormer: boolean;
   ride?: RideRequest | null;
-  /** False while nobody can tell whether there is a ride. */
+  /** False while it isn't known whether there is a ride. */
   isRideKnown: boolean;
   demo?: DemoAnswers;
 }
 
 export interface DemoAnswers {
   session: DemoSession;
-  /** The vehicles that the app simulates itself, for a run that brings none. */
+  /** The vehicles that the app simulates itself, if the session has none. */
   localFleet?: TrackedUnit[];
   access?: DemoAccessAnswer | null;
 }

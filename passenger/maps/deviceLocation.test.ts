@@ -19,7 +19,8 @@ const MINUTE = 60_000;
 
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-// What the app remembers outlives a test: each plays a day after the one before.
+// The fix that the app remembers outlives a test, so each test takes place a day later than the
+// last.
 let today = Date.parse('2026-01-01T12:00:00Z');
 beforeEach(() => {
   today += 24 * 60 * MINUTE;
@@ -28,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a switched-off receiver needs no question for the permission', async () => {
+test('while location is switched off, the permission isn’t asked for', async () => {
   phone.setServicesEnabled(false);
   expect(await getLocationResult()).toEqual({
     status: 'disabled',
@@ -41,7 +42,7 @@ test('a switched-off receiver needs no question for the permission', async () =>
   expect(await getRideLocationResult()).toMatchObject({ status: 'denied' });
 });
 
-test('a fix is called what the service calls its place, for the next screen too', async () => {
+test('a fix gets its label from the service, and other screens can use it for two minutes', async () => {
   const result = await getLocationResult();
   expect(result).toMatchObject({
     status: 'ready',
@@ -57,14 +58,14 @@ test('a fix is called what the service calls its place, for the next screen too'
   expect(getSharedLocationResult()).toBeNull();
 });
 
-test('a service that doesn’t answer holds nobody up', async () => {
+test('a service that doesn’t answer doesn’t hold up the search', async () => {
   jest.mocked(resolvePlaceLabel).mockReturnValueOnce(new Promise(() => {}));
   const result = getLocationResult();
   await pass(2500);
   expect(await result).toMatchObject({ status: 'ready', label: 'Ubicación actual' });
 });
 
-test('a fix whose name comes late takes no newer one’s place', async () => {
+test('a fix whose label comes late doesn’t replace a newer one', async () => {
   phone.setPermission('granted', 'denied');
   jest.mocked(resolvePlaceLabel).mockReturnValueOnce(new Promise(() => {}));
   const slow = getLocationResult();
@@ -76,7 +77,7 @@ test('a fix whose name comes late takes no newer one’s place', async () => {
   expect(getSharedLocationResult()).toMatchObject({ coords: PLAZA });
 });
 
-test('a ride asks once more for the precise position', async () => {
+test('a ride asks for the precise position if only an approximate one is shared', async () => {
   phone.setPermission('granted', 'denied');
   phone.setPrecise(false);
   await getLocationResult();
@@ -93,7 +94,7 @@ test.each([
   [11, 1500, 'error'],
   [9, 2500, 'error'],
 ])(
-  'a slow phone: the last position, %d min old and %d m vague, is %s',
+  'on a slow phone, a last position that is %d min old and accurate to %d m is: %s',
   async (age, accuracy, status) => {
     await phone.moveTo({ ...PLAZA, accuracy });
     await pass(age * MINUTE);
@@ -110,7 +111,7 @@ test.each([
   [150, 'ready'],
   [null, 'ready'],
   [151, 'error'],
-])('a fix of %p m is %s for a ride', async (accuracy, status) => {
+])('for a ride, a fix that is accurate to %p m is: %s', async (accuracy, status) => {
   await phone.moveTo({ ...PLAZA, accuracy });
   const result = await getRideLocationResult();
   expect(result.status).toBe(status);
@@ -123,7 +124,7 @@ test.each([
   [40, 130, 'error'],
   [40, null, 'error'],
 ])(
-  'a ride begins at a fix of the app, %d s old and %p m vague: %s',
+  'for a ride, a remembered fix that is %d s old and accurate to %p m is: %s',
   async (age, accuracy, status) => {
     await phone.moveTo({ ...PLAZA, accuracy });
     await getLocationResult();
@@ -138,7 +139,7 @@ test.each([
   },
 );
 
-test('a phone that corrects its clock forgets the fix from the future', async () => {
+test('once the phone’s clock is corrected, a fix from the future is forgotten', async () => {
   await pass(60 * MINUTE);
   await getLocationResult();
   jest.setSystemTime(today);
@@ -157,7 +158,7 @@ describe('the home', () => {
   });
   const watch = () => watchHomeLocation((result) => seen.push(result));
 
-  test('follows the passenger, and leaves out what is vague', async () => {
+  test('follows the passenger and ignores inaccurate fixes', async () => {
     phone.setPermission('granted', 'denied');
     const stop = watch();
     await pass(6000);
@@ -171,11 +172,11 @@ describe('the home', () => {
     expect(seen.map(({ coords }) => coords?.latitude)).toEqual([9.7509, 9.76]);
   });
 
-  // Satellites tell the true time, and other sources the phone's.
+  // Fixes from satellites carry the true time, others the phone's.
   test.each([
-    ['a minute fast, and satellites date its fixes', MINUTE, MINUTE],
-    ['a second and a half fast, and dates its fixes', 1500, 0],
-    ['a second and a half slow, and satellites date its fixes', -1500, -1500],
+    ['a minute fast, with fixes dated by satellites', MINUTE, MINUTE],
+    ['1.5 s fast, with fixes dated by the phone', 1500, 0],
+    ['1.5 s slow, with fixes dated by satellites', -1500, -1500],
   ])('finds the passenger on a phone whose clock is %s', async (_, ahead, aheadOfFixes) => {
     const learn = (by: number) =>
       learnServiceTime(new Date(Date.now() - by).toUTCString(), Date.now());
@@ -183,7 +184,7 @@ describe('the home', () => {
     const fix = { ...PLAZA, accuracy: 8, heading: null, speed: null };
     jest.spyOn(location, 'watch').mockImplementationOnce(async (_, listener) => {
       const now = Date.now() - aheadOfFixes;
-      // Some phones begin with the last place that they know.
+      // Some phones first report the last position that they know.
       listener({ ...fix, latitude: 9.7, timestamp: now - 5 * MINUTE });
       listener({ ...fix, timestamp: now });
       return () => {};
@@ -198,7 +199,7 @@ describe('the home', () => {
     expect(getSharedLocationResult()).toMatchObject({ coords: PLAZA });
   });
 
-  test('never asks for the permission, and nothing runs on when it was stopped at once', async () => {
+  test('never asks for the permission, and reports nothing after an immediate stop', async () => {
     watch();
     await pass(6000);
     expect(phone.promptsShown().foreground).toBe(0);

@@ -7,7 +7,10 @@ import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 
 import { resolvePlaceLabel } from './resolvePlaceLabel';
 
-/** Where the passenger is, for every passenger screen. Nothing here fails: the result says what happened. */
+/**
+ * The passenger's position, for all passenger screens. A search never throws: its result says what
+ * went wrong.
+ */
 
 export interface FoundLocation {
   status: 'ready';
@@ -17,13 +20,13 @@ export interface FoundLocation {
   accuracy: number | null;
   /** Time of the fix by this phone's clock, milliseconds since the epoch. */
   timestamp: number;
-  /** Not a fresh fix: the last one that the phone or the app remembers. */
+  /** Set if this isn't a fresh fix, but the last one that the phone or the app remembers. */
   cached?: true;
 }
 
 export interface MissingLocation {
   status: 'denied' | 'disabled' | 'error';
-  /** Says to the passenger what is missing. */
+  /** Tells the passenger what is missing. */
   label: string;
   coords?: undefined;
 }
@@ -31,11 +34,11 @@ export interface MissingLocation {
 export type LocationResult = FoundLocation | MissingLocation;
 
 interface Search {
-  /** Asks those who share an approximate position for the precise one. */
+  /** Asks for the precise position if the passenger shares only an approximate one. */
   needsPrecise: boolean;
   accuracy: LocationAccuracy;
   waitMs: number;
-  /** A fresh fix that is vaguer than this is no fix. */
+  /** A fresh fix that is less accurate than this doesn't count. */
   vaguestMeters: number;
   lastKnown: { maxAgeMs: number; requiredAccuracyMeters: number };
 }
@@ -62,8 +65,8 @@ const HERE = 'Tu ubicación actual';
 const UNKNOWN_PLACE = 'Ubicación actual';
 
 /**
- * Good enough to show where the passenger is. Asks for the permission when it is missing, unless nobody
- * has asked for the position just now.
+ * Accurate enough to show where the passenger is. If the permission is missing, it asks for it only
+ * when the passenger wants their position now (`isWanted`).
  */
 export async function getLocationResult({ isWanted = true } = {}): Promise<LocationResult> {
   const failure = { status: 'error', label: 'No pudimos obtener tu ubicación' } as const;
@@ -74,7 +77,7 @@ export async function getLocationResult({ isWanted = true } = {}): Promise<Locat
   }
 }
 
-/** Exact enough to be picked up at. Asks for the permission when it is missing. */
+/** Accurate enough for a pickup. Asks for the permission if it is missing. */
 export async function getRideLocationResult(): Promise<LocationResult> {
   const failure = { status: 'error', label: 'No pudimos confirmar tu ubicación exacta' } as const;
   try {
@@ -105,13 +108,14 @@ async function find({ accuracy, waitMs, vaguestMeters, lastKnown }: Search) {
   return old && labelled({ ...found(old, 'Última ubicación disponible'), cached: true });
 }
 
-/** Exact enough to follow the passenger's steps. */
+/** Whether a fix is accurate enough to follow the passenger's steps. */
 export const isExact = ({ accuracy }: Pick<FoundLocation, 'accuracy'>): boolean =>
   (accuracy ?? Infinity) <= RIDE.vaguestMeters;
 
 /**
- * An app in the pocket gets no new position, and no time limit runs out there. Whoever asks for a ride and pockets
- * the phone is fetched from where they have just been: else nobody would come, and they would wait unknowing.
+ * In the background, the app gets no new positions, and its time limits never run out. If the
+ * passenger pockets the phone after asking for a ride, use their last known position. Otherwise the
+ * request would never be sent, and they would wait in vain.
  */
 function findForRide(): Promise<FoundLocation | null> {
   let stop = () => {};
@@ -135,7 +139,7 @@ function found(fix: Fix, label: string): FoundLocation {
   return { status: 'ready', coords: { latitude, longitude }, label, accuracy, timestamp };
 }
 
-/** Remembered at once, so that another screen needn't wait for the name of the place. */
+/** Remembers the fix before its label is known, so that other screens needn't wait for it. */
 async function labelled(result: FoundLocation): Promise<FoundLocation> {
   rememberGpsLocation(result);
   const named = { ...result, label: await locationLabel(result.coords) };
@@ -144,8 +148,8 @@ async function labelled(result: FoundLocation): Promise<FoundLocation> {
 }
 
 /**
- * What the service calls a point. The phone's own look-up is never asked: without a connection it can
- * take a minute, and holds up every other native call for as long.
+ * The service's label for a point. The phone's own look-up isn't used: without a connection, it can
+ * take a minute and holds up every other native call for as long.
  */
 export const locationLabel = (point: Coordinates): Promise<string> =>
   within(LABEL_WAIT_MS, resolvePlaceLabel(point, UNKNOWN_PLACE)).catch(() => UNKNOWN_PLACE);
@@ -158,8 +162,8 @@ const copy = (result: FoundLocation): FoundLocation => ({
 });
 
 /**
- * Searches overlap: an older fix never takes the place of a newer one. A time ahead of the clock counts
- * as none, or it would block every later fix of a phone that has corrected its clock.
+ * Searches overlap, so an older fix must not replace a newer one. A fix from the future doesn't
+ * count: once the phone's clock has been corrected, it would block every later one.
  */
 function rememberGpsLocation(result: FoundLocation): void {
   const { coords, timestamp } = result;
@@ -169,7 +173,7 @@ function rememberGpsLocation(result: FoundLocation): void {
   if (timestamp >= known) remembered = copy(result);
 }
 
-/** The newest fix of any screen, at once, when it is young enough. */
+/** The newest fix that any screen has found, if it is recent enough. */
 export function getSharedLocationResult(maxAgeMs = 120_000): FoundLocation | null {
   if (!remembered) return null;
   const age = Date.now() - remembered.timestamp;
@@ -186,7 +190,10 @@ function rememberedForRide(): FoundLocation | null {
 const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 8 } as const;
 const OLDEST_WATCHED_MS = 30_000;
 
-/** Follows the passenger while the home shows. Never asks for the permission. Returns the way to stop. */
+/**
+ * Follows the passenger while the home is shown. Never asks for the permission. Returns a function
+ * that stops it.
+ */
 export function watchHomeLocation(listener: (result: FoundLocation) => void): () => void {
   let isStopped = false;
   let stopWatch = () => {};
@@ -206,7 +213,7 @@ export function watchHomeLocation(listener: (result: FoundLocation) => void): ()
     if (isStopped) stopWatch();
   }
 
-  // Without a watch the home shows its last fix.
+  // If the watch can't start, the home keeps showing its last fix.
   void start().catch(() => undefined);
   return () => {
     isStopped = true;

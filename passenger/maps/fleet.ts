@@ -6,16 +6,19 @@ import type { DemoAnswers, NearbyFlow, NearbyFlows } from './answers';
 /** Whether a simulated vehicle can take the passenger. */
 export interface DemoReception {
   demoCanReceive: boolean;
-  /** Until the vehicle is level with the passenger; null when nobody can tell. */
+  /** Minutes until the vehicle is level with the passenger, or null if that isn't known. */
   demoMinutes: number | null;
-  /** Between the vehicle and the passenger along the route, also when it has gone by. */
+  /** Metres between the vehicle and the passenger along the trayecto, even after it has passed. */
   demoDistanceMeters?: number;
 }
 
-/** A vehicle of the home; a simulated one also says whether it can take the passenger. */
+/** A vehicle on the home. A simulated one also says whether it can take the passenger. */
 export type HomeUnit = TrackedUnit & Partial<DemoReception> & { demoEtaSpeed?: number };
 
-/** What the home says about a vehicle's arrival. Without an answer of the service its distance is unknown. */
+/**
+ * What the home says about a vehicle's arrival. Without an answer from the service, its distance is
+ * unknown.
+ */
 export type HomeArrival = Omit<UnitArrival, 'roadDistanceMeters'> & { roadDistanceMeters?: number };
 
 export const isDemoUnit = ({ id }: { id: string }) => id.startsWith('demo-kelto-');
@@ -34,19 +37,21 @@ export function realUnits(
 export const demoUnits = ({ session, localFleet }: DemoAnswers): HomeUnit[] =>
   placedUnits(session.fleet ?? localFleet ?? []);
 
-/** One vehicle for each id, in the first one's order and with the last one's data. */
+/**
+ * One vehicle for each id: in the place of the first row with that id, with the data of the last.
+ */
 function placedUnits(rows: readonly TrackedUnit[]): TrackedUnit[] {
   const units = new Map<string, TrackedUnit>();
   for (const row of identifiedRows<TrackedUnit>(rows)) {
     const [lat, lng] = [displayedNumber(row.lat), displayedNumber(row.lng)];
     if (lat === null || lng === null || Math.abs(lat) > 90 || Math.abs(lng) > 180) continue;
-    // The same object as before: an unchanged vehicle isn't drawn anew.
+    // Keep the same object where possible, so that an unchanged vehicle isn't rendered again.
     units.set(row.id, row.lat === lat && row.lng === lng ? row : { ...row, lat, lng });
   }
   return [...units.values()];
 }
 
-/** A row for each vehicle: what the service says about its arrival, or that nobody knows it. */
+/** A row for each vehicle. Its arrival comes from the service, or is unknown. */
 export function homeArrivals(
   answered: readonly UnitArrival[],
   units: readonly HomeUnit[],

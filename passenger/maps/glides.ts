@@ -1,6 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
 
-/** Moves shown positions along. One loop of display frames serves everything that moves on a map. */
+/** Animates positions. A single loop of display frames serves everything that moves on a map. */
 
 const FRAME_MS = 50;
 
@@ -16,7 +16,10 @@ const running = new Set<Glide>();
 let frame = 0;
 let lastStepAt = 0;
 
-/** Shows a position at most every 50 ms, and the last one always. Yields the way to stop. */
+/**
+ * Calls `show` at most every 50 ms, and always for the last position. Returns a function that stops
+ * it.
+ */
 export function startGlide(
   from: Coordinates,
   to: Coordinates,
@@ -51,7 +54,7 @@ function step(): void {
   frame = running.size > 0 ? requestAnimationFrame(step) : 0;
 }
 
-/** Where something is that moves evenly from one place to another. */
+/** The position of something that moves evenly from one place to another. */
 export function pointBetween(
   from: Coordinates,
   to: Coordinates,

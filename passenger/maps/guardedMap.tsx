@@ -9,23 +9,24 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 /**
- * A map that is loaded late, as it is heavy. When it fails the rest of its screen goes on.
+ * Wraps a map so that its heavy code is loaded lazily. If the map fails, the rest of its screen
+ * keeps working.
  *
  *     const GuardedHomeMap = guardedMap(() => import('./HomeMap'));
  */
 export function guardedMap<Props extends object>(
   fetchMap: () => Promise<{ default: ComponentType<Props> }>,
 ) {
-  // A part that could not be loaded stays lost for its `lazy`: another try needs a new one.
+  // A `lazy` component that failed to load never tries again, so a retry needs a new one.
   const loadMap = () => lazy(fetchMap);
   const firstMap = loadMap();
 
   return function GuardedMap(props: Props) {
     const { styles, colors } = useThemed(sheet);
     const [{ Map, attempt }, setMap] = useState({ Map: firstMap, attempt: 0 });
-    // A map that begins under another screen has no size, and shows nothing of what it is told to.
+    // A map that starts under another screen has no size, and ignores what it is told to show.
     const [hasSize, setHasSize] = useState(false);
-    // Begins to load the map. A failure is reported where the map should be drawn.
+    // Start loading the map at once. A failure is reported when the map is rendered.
     useState(() => void fetchMap().catch(() => undefined));
     const failed = (
       <View {...ANNOUNCED_ERROR} style={styles.place}>

@@ -49,7 +49,7 @@ test('the camera obeys each new command, and jumps while it follows a vehicle', 
   expect(follow.current).toBeNull();
 });
 
-test('a card learns where its vehicle stands, for as long as there is a map', async () => {
+test('the map tells a card where its vehicle is drawn, until it is unmounted', async () => {
   const point = createRef<VehiclePoint>();
   const { unmount } = render(<MapView vehiclePointRef={point} />, { wrapper: KeltoThemeProvider });
   expect(await point.current?.('unidad-1', HERE)).toEqual({ x: 195, y: 422 });
@@ -57,7 +57,7 @@ test('a card learns where its vehicle stands, for as long as there is a map', as
   expect(point.current).toBeNull();
 });
 
-test('impossible places draw nothing, and texts count as numbers', () => {
+test('invalid coordinates aren’t drawn, and coordinates may come as text', () => {
   const asText = { latitude: '9.75', longitude: '-63.17' } as unknown as typeof HERE;
   const nowhere = { latitude: 95, longitude: 0 };
   render(
@@ -79,7 +79,7 @@ test('impossible places draw nothing, and texts count as numbers', () => {
   expect(mapControls.lines()).toMatchObject([{ coordinates: [HERE, HERE] }]);
 });
 
-test('a driving vehicle moves on the map, and what follows it hears of each step', async () => {
+test('a moving vehicle glides on the map, and its follower gets every step', async () => {
   const heard = jest.fn();
   const draw = (lat: number, followed: boolean) => (
     <MapView initialRegion={region(9.75)}>

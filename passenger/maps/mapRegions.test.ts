@@ -17,7 +17,7 @@ test.each([
   expect(safeRegion(region)).toEqual({ ...HERE, latitudeDelta, longitudeDelta: 0.02 });
 });
 
-test('a region off the earth becomes the town', () => {
+test('an invalid region is replaced by the town', () => {
   expect(safeRegion({ ...DEFAULT_REGION, latitude: 95 })).toEqual(DEFAULT_REGION);
 });
 
@@ -25,7 +25,7 @@ test.each([
   ['one point', [HERE], { ...HERE, latitudeDelta: 0.018, longitudeDelta: 0.018 }],
   ['nothing', [], { ...HERE, latitudeDelta: 0.045, longitudeDelta: 0.045 }],
   [
-    'a long way with a bad point',
+    'a long path with an invalid point',
     [point(9.6, -63.2), point(99, 0), point(9.8, -63.2)],
     { latitude: 9.7, longitude: -63.2, latitudeDelta: 0.18, longitudeDelta: 0.018 },
   ],
@@ -45,17 +45,17 @@ describe('a line', () => {
 
   test.each([
     ['encoded', encoded, points],
-    ['as pairs', ` ${JSON.stringify(line.map(({ lat, lng }) => [`${lat}`, lng]))}`, points],
+    ['a list of pairs', ` ${JSON.stringify(line.map(({ lat, lng }) => [`${lat}`, lng]))}`, points],
     [
-      'as objects, one of them off the earth',
+      'a list of objects, one of them off the earth',
       JSON.stringify([...line, { lat: 95, lng: 1 }]),
       points,
     ],
     ['cut in the middle of a number', encoded.slice(0, -1), []],
     ['cut between latitude and longitude', '_p~iF', []],
-    ['in broken JSON', '[[9.7,-63', []],
-    ['absent', null, []],
-  ])('%s', (_name, text, expected) => {
+    ['broken JSON', '[[9.7,-63', []],
+    ['missing', null, []],
+  ])('gives the right points when it is %s', (_name, text, expected) => {
     expect(decodeRoutePolyline(text)).toEqual(expected);
   });
 

@@ -14,7 +14,9 @@ const SPACE_AROUND_PATH = 1.35;
 
 const hold = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-/** The place in plain numbers, also when it came as text; null for one that isn't on earth. */
+/**
+ * Returns the coordinates as numbers, even if they came as text, or null if they aren't on earth.
+ */
 export function validCoordinate(place: unknown): Coordinates | null {
   const { latitude, longitude } = (place ?? {}) as Partial<Record<keyof Coordinates, unknown>>;
   // An empty value would count as 0.

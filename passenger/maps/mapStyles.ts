@@ -1,7 +1,9 @@
 import { hide, paint } from '@/device/map/styleRules';
 import type { MapStyleRule } from '@/device/map/types';
 
-/** A calm map: roads, water and names. Shops, stations and other things to tap would hide the vehicles. */
+/**
+ * A plain map with roads, water and names. Shops, stations and the like would hide the vehicles.
+ */
 
 export const CLEAN_MOBILITY_MAP_STYLE: MapStyleRule[] = [
   paint('#eef3f6', 'geometry'),

@@ -3,7 +3,7 @@ import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
 import type { LocationResult, MissingLocation } from './deviceLocation';
 
-/** What can be mended in the phone's settings, and why somebody should. */
+/** The problems that the passenger can fix in the phone's settings, and why they should. */
 export const IN_SETTINGS = {
   disabled: {
     title: 'La ubicación está desactivada',
@@ -15,7 +15,7 @@ export const IN_SETTINGS = {
   },
 } satisfies Partial<Record<MissingLocation['status'], object>>;
 
-/** Answers whoever asked to be shown on the map, when nobody can tell where they are. */
+/** Tells the passenger why their position can't be shown. */
 export function tellWhatIsMissing(location: LocationResult | null): void {
   if (!location || location.status === 'ready') return;
   if (location.status === 'error') {

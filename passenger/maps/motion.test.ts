@@ -8,9 +8,9 @@ test.each([
   ['a long wait', 9000, 40, 8250],
   ['reports in quick succession', 100, 40, 350],
   ['a standing vehicle', 5000, 0.5, 0],
-  ['too far to have driven', 5000, 600, 0],
-  ['a vehicle that comes back', 25_000, 40, 0],
-])('%s: the glide', (_name, gapMs, meters, expected) => {
+  ['a distance too far to have been driven', 5000, 600, 0],
+  ['a vehicle that returns after a gap', 25_000, 40, 0],
+])('the duration of a glide for %s', (_name, gapMs, meters, expected) => {
   expect(motionDuration(gapMs, meters)).toBe(expected);
 });
 
@@ -23,7 +23,7 @@ test.each([
   expect(walkingDuration(gapMs, meters)).toBe(expected);
 });
 
-test('directions', () => {
+test('headings come from reports or from moves that are long enough, and a new demo lap is noticed', () => {
   expect([-10, '', null, 725, 360].map((value) => reportedBearing(value, 7))).toEqual([
     7, 7, 7, 5, 0,
   ]);
@@ -78,7 +78,7 @@ describe('a vehicle on the map', () => {
     expect(Math.min(...steps)).toBeGreaterThanOrEqual(50);
   });
 
-  test('turns to a newer place from where it is, and not from where it should have been', () => {
+  test('glides to a newer position from where it is shown, not from its last target', () => {
     const vehicle = follow();
     jest.advanceTimersByTime(5000);
     vehicle.report(at(9.7504, 5));
@@ -90,7 +90,7 @@ describe('a vehicle on the map', () => {
     expect(vehicle.shown().latitude - halfway).toBeLessThan(0.0001);
   });
 
-  test('times the next move from the last report, also when that brought nothing new', () => {
+  test('times the next glide from the last report, even if that brought no new position', () => {
     const vehicle = follow();
     jest.advanceTimersByTime(18_000);
     vehicle.report(at(9.75, 18));

@@ -5,7 +5,7 @@ import { headingDegrees } from '@/domain/geometry';
 export const HOME_GPS_INTERVAL_MS = 5000;
 export const MAX_MOTION_GAP_MS = 20_000;
 export const MAX_MOTION_JUMP_METERS = 500;
-/** A standing vehicle's positions differ by less. */
+/** The reported positions of a standing vehicle differ by less than this. */
 export const LEAST_MOVE_METERS = 0.8;
 
 const LEAST_TURN_METERS = 3;
@@ -14,8 +14,9 @@ const SHORTEST_GLIDE_MS = 350;
 const turned = (degrees: number) => ((degrees % 360) + 360) % 360;
 
 /**
- * How long the marker glides to its new place; 0 when it jumps there. A little longer than the wait for
- * this position, so that it still moves when the next one comes.
+ * How many milliseconds the marker glides to its new place, or 0 if it jumps there. This is a
+ * little longer than the wait for this position, so that the marker is still moving when the next
+ * one comes.
  */
 export function motionDuration(
   gapMs: number,
@@ -29,7 +30,9 @@ export function motionDuration(
   return Math.round(Math.min(longest, Math.max(SHORTEST_GLIDE_MS, waitedMs * 1.05 + 50)));
 }
 
-/** Where a vehicle points that has moved so far; a short move tells nothing. */
+/**
+ * The heading of a vehicle after a move. If the move was too short to tell, the previous heading.
+ */
 export function motionBearing(
   from: Coordinates,
   to: Coordinates,
@@ -45,7 +48,7 @@ export function reportedBearing(value: unknown, fallback = 0): number {
   return Number.isFinite(degrees) && degrees >= 0 ? turned(degrees) : fallback;
 }
 
-/** A demo vehicle that has begun its way anew. */
+/** Whether a demo vehicle has started a new lap. */
 export const demoRestart = (previous: unknown, offset: unknown): boolean =>
   Number.isFinite(previous) &&
   Number.isFinite(offset) &&

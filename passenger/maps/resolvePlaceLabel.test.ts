@@ -15,18 +15,18 @@ beforeEach(async () => {
   await setStoredItem(TOKEN_KEY, token);
 });
 
-test('a point has the name that the service gives it', async () => {
+test('a point gets its label from the service', async () => {
   expect(await resolvePlaceLabel(PLAZA)).toMatch(/Maturín/);
 });
 
-test('what is no place on earth is not asked for', async () => {
+test('an invalid point isn’t looked up', async () => {
   const before = service.faults.calls(PATH);
   expect(await resolvePlaceLabel({ latitude: 91, longitude: 0 }, 'Casa')).toBe('Casa');
   expect(await resolvePlaceLabel({ latitude: NaN, longitude: 0 })).toBe('Punto seleccionado');
   expect(service.faults.calls(PATH)).toBe(before);
 });
 
-test('without an answer the cleaned fallback stands', async () => {
+test('without an answer, the cleaned fallback becomes the label', async () => {
   service.faults.next(PATH, { status: 500 });
   expect(await resolvePlaceLabel(PLAZA, 'PV8M+2Q, Centro')).toBe('Centro');
   service.faults.next(PATH, { lostAnswer: true });

@@ -4,7 +4,7 @@ import { bestReverseLabel, type ReverseGeocodeResult } from '@/domain/placeLabel
 
 const WAIT_MS = 5000;
 
-/** What the service calls a point. Never fails: without an answer the fallback is the label. */
+/** The service's label for a point. Never throws: without an answer, it returns the fallback. */
 export async function resolvePlaceLabel(
   point: Coordinates,
   fallback = 'Punto seleccionado',

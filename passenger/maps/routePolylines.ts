@@ -1,7 +1,7 @@
 import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
 import { decodePoints } from '@/domain/geometry';
 
-/** Pairs of encoded numbers. A text that was cut in the middle of one is no way to anywhere. */
+/** Matches whole pairs of encoded numbers only, so that a text that was cut off is rejected. */
 const WHOLE_POLYLINE = /^(?:(?:[_-~]*[?-^]){2})+$/;
 
 /** The points of a line, whether it came as an encoded polyline or as a list in JSON. */

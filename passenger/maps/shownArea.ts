@@ -3,15 +3,18 @@ import { createContext } from 'react';
 import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/domain/coordinates';
 
-/** The part of the town that a map shows, for what moves on it. */
+/** The area that a map shows, for the markers that move on it. */
 export interface ShownArea {
-  /** Whether anybody would see it. From far away a vehicle needs many steps for one pixel. */
+  /** Whether the move would be visible. On a zoomed-out map, many steps make up one pixel. */
   showsMove(from: Coordinates, to: Coordinates): boolean;
 }
 
 export const ShownAreaContext = createContext<ShownArea>({ showsMove: () => true });
 
-/** Beyond the edge, as a share of the region: what a drag brings in is already in its place. */
+/**
+ * How far beyond the edge markers still move, as a share of the region. So a drag reveals them in
+ * the right place.
+ */
 const MARGIN = 0.5;
 /** Steps across a map that the finest screens can tell apart. */
 const STEPS = 3000;

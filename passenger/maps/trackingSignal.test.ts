@@ -15,14 +15,14 @@ test.each<[string, SignalledUnit, TrackingSignal]>([
   ['a fix and nothing else', { lastSeenAt: seen(5) }, 'NO_SIGNAL'],
   ['a status in lower case', { status: 'active', lastSeenAt: seen(5) }, 'NO_SIGNAL'],
   ['a fix from a clock that is ahead', { status: 'ACTIVE', lastSeenAt: seen(-60) }, 'LIVE'],
-])('%s', (_name, unit, expected) => {
+])('the signal for %s', (_name, unit, expected) => {
   expect(trackingSignal(unit, NOW)).toBe(expected);
   const isShown = expected === 'LIVE' || expected === 'STALE';
   expect(isVisibleTrackingUnit({ ...HERE, ...unit }, NOW)).toBe(isShown);
   expect(isVisibleTrackingUnit({ ...unit, lng: 1 }, NOW)).toBe(false);
 });
 
-test('a unit grows old at the very moment that is foretold', () => {
+test('a unit’s signal changes exactly when predicted', () => {
   const unit = { status: 'ACTIVE', lastSeenAt: seen(10) };
   const staleAt = nextSignalChange(unit, NOW) ?? 0;
   expect([trackingSignal(unit, staleAt - 1), trackingSignal(unit, staleAt)]).toEqual([

@@ -12,7 +12,7 @@ export type SignalledUnit = Partial<Pick<TrackedUnit, 'lat' | 'lng' | 'lastSeenA
 export const TRACKING_STALE_AFTER_MS = 90_000;
 export const TRACKING_HIDE_AFTER_MS = 300_000;
 
-/** Null when nobody knows how old the position is. */
+/** Null if the age of the position isn't known. */
 export function locationAgeMs({ lastSeenAt }: SignalledUnit, now = serviceNow()): number | null {
   const seenAt = lastSeenAt ? Date.parse(lastSeenAt) : NaN;
   return Number.isNaN(seenAt) ? null : Math.max(0, now - seenAt);
@@ -25,7 +25,7 @@ export function trackingSignal(unit: SignalledUnit, now = serviceNow()): Trackin
   if (age !== null && age > TRACKING_HIDE_AFTER_MS) return 'OFFLINE_SIGNAL';
   if (age !== null && age > TRACKING_STALE_AFTER_MS) return 'STALE';
   if (signal?.toUpperCase() === 'STALE') return 'STALE';
-  // A fresh position says more than what the service thought of the last one.
+  // A fresh position counts more than what the service said about the previous one.
   if (signal === 'OFFLINE_SIGNAL' || signal === 'NO_SIGNAL') return age === null ? signal : 'LIVE';
   if (signal === 'LIVE') return 'LIVE';
   return status === 'ACTIVE' ? 'LIVE' : 'NO_SIGNAL';
@@ -39,13 +39,18 @@ export function isVisibleTrackingUnit(unit: SignalledUnit, now = serviceNow()): 
   return isPlaced && (signal === 'LIVE' || signal === 'STALE');
 }
 
-/** When the first of them is too old to be shown, in the service's time; null for never. */
+/**
+ * When the first of the units becomes too old to be shown, in the service's time. Null means never.
+ */
 export function nextToHide(units: readonly SignalledUnit[]): number | null {
   const seenAt = units.flatMap(({ lastSeenAt }) => Date.parse(lastSeenAt ?? '') || []);
   return seenAt.length > 0 ? Math.min(...seenAt) + TRACKING_HIDE_AFTER_MS + 1 : null;
 }
 
-/** When the vehicle's signal changes next by growing old, in the service's time; null for never. */
+/**
+ * When the vehicle's signal next changes because its position gets old, in the service's time. Null
+ * means never.
+ */
 export function nextSignalChange(unit: SignalledUnit, now = serviceNow()): number | null {
   const age = locationAgeMs(unit, now);
   const limit = [TRACKING_STALE_AFTER_MS, TRACKING_HIDE_AFTER_MS].find((ms) => (age ?? ms) <= ms);

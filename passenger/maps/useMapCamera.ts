@@ -5,23 +5,25 @@ import type { Coordinates } from '@/domain/coordinates';
 
 import { safeRegion, validCoordinate } from './mapRegions';
 
-/** Where on the screen a vehicle stands; null while nobody can tell. */
+/** Where on the map's view a vehicle is drawn, or null while there is no map. */
 export type VehiclePoint = (id: string, coordinate: Coordinates) => Promise<ScreenPoint | null>;
-/** What lies in the middle of the map at this moment, also while it still moves. */
+/** The point in the middle of the map right now, even while the map is moving. */
 export type MapMiddle = () => Promise<Coordinates | null>;
 export type FollowVehicle = (center: Coordinates) => void;
 
 export interface CameraProps {
-  /** Each new object moves the camera there, also with the same numbers. */
+  /** Each new object moves the camera to its region, even if the numbers are the same. */
   cameraCommand?: Region | null;
-  /** Filled by the map while it is there. */
+  /** Set by the map for as long as it exists. */
   vehiclePointRef?: RefObject<VehiclePoint | null>;
-  /** Filled by the map while it is there. */
+  /** Set by the map for as long as it exists. */
   middleRef?: RefObject<MapMiddle | null>;
   followVehicleId?: string | null;
   /** The last known place of the followed vehicle. */
   followCoordinate?: Coordinates | null;
-  /** Filled while a vehicle is followed: it is told every place that the vehicle's marker shows. */
+  /**
+   * Set while a vehicle is followed. Call it with every position that the vehicle's marker shows.
+   */
   vehicleFollowRef?: RefObject<FollowVehicle | null>;
 }
 
@@ -34,10 +36,10 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
   latest.current = props;
   const camera = useRef({
     isReady: false,
-    // The map begins at this place, so the first command moves nothing.
+    // The first command moves nothing, since the map starts at its initial region.
     applied: cameraCommand,
     point: null as Coordinates | null,
-    /** A hand has moved the map since. */
+    /** Whether the user has moved the map since the last command. */
     isTouched: false,
   }).current;
 
@@ -64,7 +66,10 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
         console.warn('[KELTO passenger map] follow camera', error);
       }
     },
-    /** The free part of the map has changed: what was framed for the former one is framed anew. */
+    /**
+     * Repeats the last command for the part of the map that is visible now, unless the user has
+     * moved the map.
+     */
     reframe() {
       if (latest.current.followVehicleId) return operations.follow(camera.point);
       if (!camera.applied || camera.isTouched) return undefined;

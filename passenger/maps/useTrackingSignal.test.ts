@@ -9,7 +9,7 @@ const NOW = Date.parse('2026-05-04T12:00:00Z');
 beforeEach(() => jest.useFakeTimers({ now: NOW }));
 afterEach(() => jest.useRealTimers());
 
-test('a silent vehicle grows old, also when the clock turns out to be a little fast meanwhile', () => {
+test('a silent vehicle goes stale even if the clock turns out to be a little fast', () => {
   const hear = (ahead = -500) =>
     learnServiceTime(new Date(Date.now() + ahead).toUTCString(), Date.now());
   const pass = (ms: number) => act(() => jest.advanceTimersByTime(ms));

@@ -9,7 +9,7 @@ import {
   trackingSignal,
 } from './trackingSignal';
 
-/** The signal of a vehicle, which grows old also while nothing new comes in. */
+/** The signal of a vehicle. It goes stale by itself if no new position arrives. */
 export function useTrackingSignal(unit: SignalledUnit): TrackingSignal {
   useDrawnAnewAt(nextSignalChange(unit));
   return trackingSignal(unit);
@@ -22,6 +22,7 @@ function useDrawnAnewAt(time: number | null): void {
     if (time === null) return undefined;
     const timer = setTimeout(drawAnew, Math.max(0, time - serviceNow()));
     return () => clearTimeout(timer);
-    // Waits on when it has drawn too early: the service's time may have gone back a little.
+    // `count` restarts the timer if it ran too early: the service's time may have been put back a
+    // little.
   }, [time, count]);
 }

@@ -5,7 +5,9 @@ import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 import { startGlide } from './glides';
 import { LEAST_STEP_METERS, walkingDistance, walkingDuration } from './walkingMotion';
 
-/** The passenger's place to show: it walks from one position to the next while enabled. */
+/**
+ * The passenger's position to show. If `enabled`, it moves smoothly from one position to the next.
+ */
 export function useWalkingMarker(coordinate: Coordinates, enabled: boolean): Coordinates {
   const [shown, setShown] = useState(coordinate);
   const walk = useRef({ shown: coordinate, target: null as Coordinates | null, fixAt: 0 }).current;

@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
 
-/** The pictures of what stands on a map, by what they say about it. */
+/** The pictures of vehicles and of the passenger on a map. */
 export const MAP_ARTWORK = {
   live: require('@/assets/passenger/map/kelto-vehicle-native-live.png'),
   'live-favorite': require('@/assets/passenger/map/kelto-vehicle-native-live-favorite.png'),
@@ -21,7 +21,9 @@ export const MAP_ARTWORK = {
 
 export type ArtworkKey = keyof typeof MAP_ARTWORK;
 
-/** The same picture in the Android app's package, which has each vehicle in both sizes. */
+/**
+ * The name of the same picture in the Android app's package, which has each vehicle in two sizes.
+ */
 export const packageName = (key: ArtworkKey, small = false) =>
   `kelto_pin_${key.replaceAll('-', '_')}${small ? '_small' : ''}`;
 

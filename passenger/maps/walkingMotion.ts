@@ -14,7 +14,7 @@ const [SHORTEST_GLIDE_MS, LONGEST_GLIDE_MS] = [350, 2200];
 
 export const walkingDistance = metersBetween;
 
-/** How long the marker glides to the next position; 0 when it jumps there. */
+/** How many milliseconds the marker glides to the next position, or 0 if it jumps there. */
 export function walkingDuration(gapMs: number, meters: number): number {
   const isWalk = meters >= LEAST_STEP_METERS && meters <= LONGEST_STEP_METERS;
   if (!isWalk || !Number.isFinite(gapMs) || gapMs > LONGEST_GAP_MS) return 0;
