@@ -41,7 +41,7 @@ export function AppHeader(props: Props) {
         <Text
           accessibilityRole="header"
           numberOfLines={1}
-          // It has a single line: larger letters would cut off more of it.
+          // The title has a single line, so larger text would be cut off sooner.
           maxFontSizeMultiplier={1.2}
           style={[styles.title, compact && styles.compactTitle]}
         >

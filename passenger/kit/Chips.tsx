@@ -15,10 +15,10 @@ export function ChipStrip({ children }: { children: ReactNode }) {
 interface Props {
   label: string;
   isChosen: boolean;
-  /** Is on or off by itself, and not one of several. */
+  /** Whether the chip is switched on and off by itself, instead of being one of several choices. */
   isSwitch?: boolean;
   count?: number;
-  /** Stands before the label, in its colour. */
+  /** Drawn before the label, in the same colour. */
   picture?: (ink: string) => ReactNode;
   onPress: () => void;
 }

@@ -9,15 +9,15 @@ import { texts } from '@/core/ui/texts';
 interface Props<Key> {
   items: readonly { key: Key; label: string; icon?: IconName; count?: number }[];
   value: Key;
-  /** They change the page below, and not a part of it. */
+  /** Whether they are tabs, which change the whole page below and not just a part of it. */
   areTabs?: boolean;
   onChange: (key: Key) => void;
 }
 
-/** Three of them must fit beside each other on a narrow phone. */
+/** The largest font scale. Three choices must fit next to each other on a narrow phone. */
 const LARGEST = 1.2;
 
-/** A few choices that share one line. */
+/** A few choices in one row. */
 export function Choices<Key extends string | number>(props: Props<Key>) {
   const { styles, colors } = useThemed(sheet);
   const { items, value, areTabs = false, onChange } = props;

@@ -8,9 +8,15 @@ import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 
-/** Shorter gaps are over before anybody has read of them, and would only push the page down and back. */
+/**
+ * How long the connection must be lost before the bar appears. In shorter gaps, it would only push
+ * the page down and back.
+ */
 const PATIENCE_MS = 3000;
-/** With larger letters the bar would leave too little room to a page that scrolls below it. */
+/**
+ * The largest font scale. With larger text, the bar would leave too little room for a page that
+ * scrolls below it.
+ */
 const LARGEST = 1.3;
 /** When the connection was lost. All screens share it, so that a new one shows the bar without another wait. */
 let cutAt: number | null = null;

@@ -5,17 +5,19 @@ import { useColors } from '@/core/theme/passengerTheme';
 
 interface Props<Row> {
   ref?: Ref<FlatList<Row>>;
-  /** Where the rows come from: pulling the list down asks again. */
+  /** The query that the rows come from. Pulling the list down repeats it. */
   query: { isRefetching: boolean; refetch: () => unknown };
   rows: readonly Row[];
   renderRow: (row: Row) => ReactElement;
-  /** Stands above the rows and scrolls with them. */
+  /** Shown above the rows. It scrolls with them. */
   header?: ReactElement;
-  /** Stands in place of no rows. */
+  /** Shown if there are no rows. */
   empty: ReactElement;
 }
 
-/** The list of a `Screen` that doesn't scroll itself. Only the rows in sight are drawn. */
+/**
+ * The list for a `Screen` that doesn't scroll itself. Only rows near the visible ones are rendered.
+ */
 export function RowList<Row extends { id: string }>(props: Props<Row>) {
   const colors = useColors();
   const { ref, query, rows, renderRow, header, empty } = props;
@@ -25,7 +27,8 @@ export function RowList<Row extends { id: string }>(props: Props<Row>) {
       data={rows}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderRow(item)}
-      // Rows are drawn for five screen heights. With the usual 21 all of 200 rows would be kept up to date.
+      // Render rows for five screen heights. With the usual 21, all of 200 rows would be kept up to
+      // date.
       windowSize={5}
       ListHeaderComponent={header}
       ListEmptyComponent={empty}

@@ -15,7 +15,7 @@ type Scrolling =
       /** Offers pull-to-refresh. */
       onRefresh?: () => void;
     }
-  /** What scrolls inside refreshes by itself, as `RowList` does. */
+  /** The content scrolls and refreshes by itself, as `RowList` does. */
   | { scroll: false; refreshing?: never; onRefresh?: never };
 
 type Props = Scrolling & {
@@ -26,7 +26,7 @@ type Props = Scrolling & {
   compact?: boolean;
   /** No space under the content. */
   flushBottom?: boolean;
-  /** No space beside the content and no widest column. */
+  /** No space beside the content, and no maximum width. */
   edgeToEdge?: boolean;
   onViewportHeight?: (height: number) => void;
 };

@@ -7,7 +7,7 @@ import { TextLink } from './TextLink';
 
 interface Props {
   title: string;
-  /** Words at the other end; to press when there is an action. */
+  /** The text at the other end of the row. It is a button if `onAction` is set. */
   action?: string;
   onAction?: () => void;
 }

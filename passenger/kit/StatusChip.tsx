@@ -19,7 +19,7 @@ export function StatusChip({ label, tone = 'teal' }: { label: string; tone?: Chi
       <View style={[styles.dot, { backgroundColor: colors[ink] }]} />
       <Text
         numberOfLines={1}
-        // It has a single line, often in a corner.
+        // The chip has a single line, often in a corner.
         maxFontSizeMultiplier={1.3}
         style={[styles.text, { color: colors[ink] }]}
       >

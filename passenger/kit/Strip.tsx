@@ -6,13 +6,13 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 const RevealContext = createContext<(x: number, isMove?: boolean) => void>(() => undefined);
 
 interface Props extends ScrollViewProps {
-  /** How many pixels before the chosen one stay in sight. */
+  /** How many pixels before the chosen item stay visible. */
   peek?: number;
 }
 
 /**
- * Choices in a row that goes on beyond the edge. It begins where the chosen one is, and follows the
- * choice: with a mouse that can't swipe, this is how the next ones come into sight.
+ * A row of choices that scrolls. It starts at the chosen one and follows each new choice. So people
+ * whose mouse can't swipe still reach the next ones.
  */
 export function Strip({ children, peek = 40, ...scroll }: Props) {
   const strip = useRef<ScrollView>(null);
@@ -39,7 +39,7 @@ export function Strip({ children, peek = 40, ...scroll }: Props) {
   );
 }
 
-/** Returns the `onLayout` of a choice, which is brought into sight when it is chosen. */
+/** Returns the `onLayout` of a choice. The strip scrolls to the choice once it is chosen. */
 export function useInSight(isChosen: boolean) {
   const reveal = useContext(RevealContext);
   const place = useRef<number | null>(null);

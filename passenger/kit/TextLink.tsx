@@ -16,7 +16,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Words to press. */
+/** A text that can be pressed. */
 export function TextLink({
   label,
   icon,

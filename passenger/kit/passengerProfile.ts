@@ -9,7 +9,7 @@ import type { ClientProfile } from '@/domain/passengers';
 type Patience = { staleTime?: number; retry?: false };
 type Driver = Partial<DriverRecord> | null;
 
-/** One answer for all screens that show the passenger. */
+/** The passenger's profile. All screens that show it share one answer. */
 export const useClientProfile = (patience: Patience = {}) =>
   useScreenQuery({
     ...patience,
@@ -17,7 +17,9 @@ export const useClientProfile = (patience: Patience = {}) =>
     queryFn: () => read<ClientProfile | null>('/client/profile'),
   });
 
-/** The driver's record of an account with both sides, which has a photo of its own. */
+/**
+ * The driver's record of a user who is both a passenger and a driver. It has a photo of its own.
+ */
 export function useDriverSide(patience: Patience = {}) {
   const { user } = useAuth();
   const userId = user?.id ?? '';

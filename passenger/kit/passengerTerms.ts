@@ -6,7 +6,7 @@ interface LegalStatus {
   accepted?: boolean;
 }
 
-/** Which documents the account has accepted, as the service tells it. */
+/** Asks the service which documents the user has accepted. */
 export const readLegalStatus = () => read<unknown>('/legal/status', { retry: false });
 
 export const passengerTerms = (rows: unknown) =>

@@ -1,4 +1,4 @@
-/** Colours of a route's cards, lines and markers, made from the colour that the service gives it. */
+/** Colours for a trayecto's cards, lines and markers, based on the one that the service sends. */
 
 const FALLBACK = '#0DB7B7';
 
@@ -23,7 +23,7 @@ export function routeSolidTint(value: unknown, weight = 0.1): string {
   return `#${mixed.join('')}`.toUpperCase();
 }
 
-/** The text colour that reads on the route's colour. */
+/** The text colour that is readable on the trayecto's colour. */
 export function routeTextColor(value: unknown): string {
   const [red, green, blue] = channels(value);
   return (299 * red + 587 * green + 114 * blue) / 1000 > 155 ? '#082A52' : '#FFFFFF';

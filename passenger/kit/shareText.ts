@@ -4,7 +4,9 @@ import type { Shared } from '@/device/share/types';
 
 import { KeltoAlert } from './dialogs/KeltoAlert';
 
-/** Lets the user send a text. Where nothing can be shared it is copied, and a dialog says so. */
+/**
+ * Lets the user share a text. If the phone can't share, the text is copied and a dialog says so.
+ */
 export async function shareText(content: Shared, copied: string, paste: string): Promise<void> {
   if (await shareSheet.open(content)) return;
   await clipboard.copy(content.message);

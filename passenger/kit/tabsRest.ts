@@ -10,5 +10,5 @@ export const useCoversTabs = (isOpen: boolean) =>
     return () => useTimes.setState(({ uncovered }) => ({ uncovered: uncovered + 1 }));
   }, [isOpen]);
 
-/** Changes each time that the tabs come back from under such a panel. */
+/** Changes each time such a panel closes and uncovers the tabs. */
 export const useTabsUncovered = () => useTimes(({ uncovered }) => uncovered);

@@ -16,13 +16,13 @@ export interface ClientFavorites {
 
 interface Toggle {
   unitId: string;
-  /** Whether the unit is a favourite now; true removes it. */
+  /** Whether the unit is a favourite now. If so, it is removed. */
   active: boolean;
 }
 
 const readFavorites = () => read<ClientFavorites | null>('/client/favorites');
 
-/** Makes a vehicle or a route a favourite, or none any more. */
+/** Adds a vehicle or a trayecto to the favourites, or removes it if it is one. */
 export const changeFavorite = (kind: 'units' | 'routes', id: string, isFavorite: boolean) =>
   settled(
     tell(
@@ -59,7 +59,7 @@ export function useFavoriteUnits(enabled = true) {
   );
   const toggle = useMutation({
     mutationFn: ({ unitId, active }: Toggle) => changeFavorite('units', unitId, active),
-    // Not waited for: the button is free again at once.
+    // Don't wait for these, so that the button can be used again at once.
     onSuccess: () => CONCERNED.forEach((queryKey) => void cache.invalidateQueries({ queryKey })),
   });
   useClearWithLine(toggle.error?.message ?? '', toggle.reset);

@@ -6,7 +6,10 @@ import { resolvePassengerNotificationPath } from '@/core/push/pushTargets';
 import { objectRows } from '@/core/tools/rows';
 import type { Notification } from '@/domain/messages';
 
-/** Never rests while the app is open: the badge of the app's icon follows it on every screen. */
+/**
+ * Keeps asking on every screen while the app is open, since the badge on the app's icon depends on
+ * it.
+ */
 export function useUnreadNotifications() {
   const query = useQuery({
     queryKey: passengerKeys.notifications,
@@ -18,7 +21,7 @@ export function useUnreadNotifications() {
   return { ...query, unreadCount: rows.filter(({ readAt }) => !readAt).length };
 }
 
-/** Where a row of the notification centre leads. */
+/** The path that a row of the notification centre opens. */
 export function notificationTarget({ data, ...row }: Notification): string {
   return resolvePassengerNotificationPath({
     ...data,

@@ -1,8 +1,9 @@
 import { useWindowDimensions } from 'react-native';
 
 /**
- * Keeps words whole in a row that wraps: with letters as large as the phone sets them, what has no room
- * beside the words goes below. `width` is what the longest word needs in ordinary letters.
+ * The minimum width for a text in a row that wraps, so that large text doesn't break its words.
+ * Whatever doesn't fit beside the text then moves below it. `width` is what the longest word needs
+ * at the normal text size.
  */
 export function useWordRoom(width: number): { minWidth: number } {
   return { minWidth: width * useWindowDimensions().fontScale };

@@ -19,7 +19,7 @@ interface AlertHost {
 
 let host: AlertHost | null = null;
 
-/** Lets the host that was mounted last show the dialogs. Returns the way to give that up. */
+/** Makes `next` the host that shows the dialogs. Returns a function that removes it. */
 export function takeAlertHost(next: AlertHost): () => void {
   host = next;
   return () => {
@@ -27,9 +27,14 @@ export function takeAlertHost(next: AlertHost): () => void {
   };
 }
 
-/** The passenger's dialogs. Same arguments as the system's alert; they queue up. */
+/**
+ * The passenger's dialogs, which appear one after another. They take the same arguments as the
+ * system's alert.
+ */
 export const KeltoAlert = {
-  /** Returns the way to take it back unanswered, for a question that is over. */
+  /**
+   * Returns a function that closes the dialog unanswered, for a question that no longer matters.
+   */
   alert(
     title: string,
     message?: string,

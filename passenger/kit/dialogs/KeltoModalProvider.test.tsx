@@ -23,18 +23,18 @@ beforeEach(() => {
 const ask = (...request: Parameters<typeof KeltoAlert.alert>) =>
   act(() => void KeltoAlert.alert(...request));
 const press = (text: string) => fireEvent.press(screen.getByText(text));
-// Screen readers stay inside the dialog: its surroundings are hidden from them.
+// The area around the dialog is hidden, so that screen readers stay inside it.
 const pressBeside = () =>
   fireEvent.press(screen.getByTestId('dialog-veil', { includeHiddenElements: true }));
 
-test('dialogs come one after the other, and an answer that asks again waits in line', async () => {
+test('dialogs appear one after another, even if an answer opens a new one', async () => {
   const onPress = jest.fn(() => KeltoAlert.alert('Tercera'));
   ask('Primera', 'Con texto', [{ text: 'Seguir', onPress }]);
   ask('Segunda');
   expect(screen.queryByText('Segunda')).toBeNull();
 
   press('Seguir');
-  press('Seguir'); // a second tap while it leaves belongs to nobody
+  press('Seguir'); // a second tap while the dialog is closing does nothing
   expect(await screen.findByText('Segunda')).toBeTruthy();
   expect(onPress).toHaveBeenCalledTimes(1);
 
@@ -44,7 +44,7 @@ test('dialogs come one after the other, and an answer that asks again waits in l
   await waitFor(() => expect(screen.queryByText('Tercera')).not.toBeOnTheScreen());
 });
 
-test('a question that is over goes, and the next one takes its place', async () => {
+test('a withdrawn dialog closes, and the next one appears', async () => {
   let takeBack = () => {};
   const onPress = jest.fn();
   act(() => {
@@ -58,7 +58,7 @@ test('a question that is over goes, and the next one takes its place', async () 
   expect(onPress).not.toHaveBeenCalled();
 });
 
-test('a tap beside the dialog closes it only when it may be left without an answer', async () => {
+test('a tap outside the dialog closes it only if it may be left unanswered', async () => {
   const onDismiss = jest.fn();
   ask('Obligatoria', undefined, [{ text: 'Sí' }], { cancelable: false, onDismiss });
   pressBeside();

@@ -64,7 +64,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
             />
           </View>
         </View>
-        {/* After the card: browsers focus the first element of a modal. */}
+        {/* Keep this after the card: browsers focus the first element of a modal. */}
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Cancelar cierre de sesión"
@@ -125,7 +125,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.successSoft,
   },
   noticeText: { flex: 1, ...texts.note, color: c.text },
-  // Below what scrolls: in reach also with large letters.
+  // Outside the scroll view, so that the buttons stay within reach with large text.
   buttons: { flexDirection: 'row', gap: 10, padding: 22, paddingTop: 18 },
   cancel: { flex: 1, paddingHorizontal: 8 },
   leave: { flex: 1.25, paddingHorizontal: 8 },

@@ -10,7 +10,7 @@ import { texts } from '@/core/ui/texts';
 
 interface Props {
   picture: ReactNode;
-  /** What kind of notice it is. */
+  /** The kind of message, as a caption. */
   label: string;
   closeLabel: string;
   title: string;
@@ -18,7 +18,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** A notice of the service, whole and in its own words. */
+/** Shows the full text of a message from the service. */
 export function NoticeDialog({ picture, label, closeLabel, title, text, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (

@@ -5,10 +5,10 @@ import { show } from '@/testing/browserPage';
 
 import { LogoutConfirmModal } from './LogoutConfirmModal';
 
-// Icons wait for a font that never comes.
+// Icons wait for a font that never loads here.
 jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));
 
-/** The tests' browser draws nothing and so never ends an animation. */
+/** The simulated browser draws nothing, so its animations never end by themselves. */
 function hasFadedIn() {
   for (const element of document.querySelectorAll('div')) {
     element.dispatchEvent(new Event('animationend', { bubbles: true }));
@@ -29,7 +29,7 @@ test.each([
     'Cancelar',
     (visible: boolean) => <LogoutConfirmModal visible={visible} onCancel={noop} onConfirm={noop} />,
   ],
-])('the keyboard starts on "%s" and not on the page behind', async (name, dialog) => {
+])('the keyboard focus starts on "%s" and not on the page behind', async (name, dialog) => {
   await show(dialog(false));
   await show(dialog(true));
   await act(async () => hasFadedIn());

@@ -12,7 +12,7 @@ test.each([
   expect(inferIcon(inferTone(title, []), title)).toBe(icon);
 });
 
-test('a destructive button makes any dialog one of danger', () => {
+test('a destructive button gives any dialog the danger tone', () => {
   expect(inferTone('Preferencias guardadas', [{ text: 'Borrar', style: 'destructive' }])).toBe(
     'danger',
   );

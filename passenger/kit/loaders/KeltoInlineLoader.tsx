@@ -15,7 +15,7 @@ interface Props {
   rows?: number;
 }
 
-/** Stands in for one section of a page. */
+/** A placeholder for one section of a page. */
 export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', rows = 2 }: Props) {
   const { styles, colors } = useThemed(sheet);
   const opacity = usePulse(650);

@@ -25,7 +25,7 @@ interface Props {
 
 const Pulse = createContext<Animated.Value | number>(1);
 
-/** Stands in for a whole page while its first data load. */
+/** A placeholder for a whole page while its first data load. */
 export function KeltoScreenLoader({
   eyebrow = 'KELTO',
   title,
@@ -38,7 +38,7 @@ export function KeltoScreenLoader({
   const skeleton = SKELETONS[variant];
   return (
     <Screen>
-      {/* Without a connection it may stand for long. */}
+      {/* Without a connection, this page may stay for a long time. */}
       <OfflineBar />
       <View style={styles.header}>
         <View style={styles.mark}>

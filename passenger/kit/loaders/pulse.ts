@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated } from 'react-native';
 
-/** An opacity that breathes for as long as the loader is on screen. */
+/** An opacity that pulses for as long as the loader is on the screen. */
 export function usePulse(legMs: number): Animated.Value {
   const [pulse] = useState(() => new Animated.Value(0.42));
   useEffect(() => {
