@@ -12,20 +12,23 @@ export interface DemoSessionAnswer {
 }
 
 const POLL_MS = 5000;
-/** Without news for so long, nobody knows whether the run goes on. */
+/** Without an answer for this long, it isn't known whether the run goes on. */
 const OLDEST_MS = 15_000;
 
 interface Moment {
-  /** By this device, as the time of the last answer. */
+  /** By this device's clock, like the time of the last answer. */
   here: number;
-  /** By the service, as the end of a run. */
+  /** By the service's clock, like the end of a run. */
   there: number;
 }
 const present = (): Moment => ({ here: Date.now(), there: serviceNow() });
 
-/** The trial run that the service has opened for this account, while it certainly goes on. */
+/**
+ * The trial run that the service has opened for this account. Null unless the run surely goes on.
+ */
 export function useDemoSession(userId?: string): DemoSession | null {
-  // Also asks under a covered screen: the run's choices there must not be lost on the way back.
+  // Keep asking while another screen covers this one. Otherwise, the run's choices here would be
+  // lost on the way back.
   const { data, dataUpdatedAt, isSuccess } = useQuery({
     queryKey: [...passengerKeys.demoSession, userId],
     queryFn: () =>
