@@ -20,22 +20,25 @@ const open = () =>
   });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test.each(['overview', 'movements'])('a trip to pay is found in the %s, and paid', async (view) => {
-  const { rides } = service.world;
-  const owed = rides.all().find(({ paymentStatus }) => paymentStatus === 'PENDING')!;
-  // Longer ago than the period that is shown at first.
-  rides.update(owed, { createdAt: service.clock.now() - 40 * DAY_MS });
-  const { leadsTo } = await open();
-  await screen.findByText('GASTADO EN MOVILIDAD');
-  if (view === 'movements') fireEvent.press(screen.getByRole('tab', { name: 'Movimientos' }));
-  press(view === 'movements' ? 'Por pagar' : /por pagar/);
-  await screen.findByText('1 registro disponible');
-  press(/Pago pendiente/);
-  press('Pagar viaje');
-  await leadsTo('/passenger/shared');
-});
+test.each(['overview', 'movements'])(
+  'an unpaid trip can be found and paid from the %s',
+  async (view) => {
+    const { rides } = service.world;
+    const owed = rides.all().find(({ paymentStatus }) => paymentStatus === 'PENDING')!;
+    // Older than the period that is shown at first.
+    rides.update(owed, { createdAt: service.clock.now() - 40 * DAY_MS });
+    const { leadsTo } = await open();
+    await screen.findByText('GASTADO EN MOVILIDAD');
+    if (view === 'movements') fireEvent.press(screen.getByRole('tab', { name: 'Movimientos' }));
+    press(view === 'movements' ? 'Por pagar' : /por pagar/);
+    await screen.findByText('1 registro disponible');
+    press(/Pago pendiente/);
+    press('Pagar viaje');
+    await leadsTo('/passenger/shared');
+  },
+);
 
-test('a long history comes in parts; another filter begins anew', async () => {
+test('a long history is shown in parts, and a new filter starts again with the first', async () => {
   await open();
   await screen.findByText('GASTADO EN MOVILIDAD');
   fireEvent.press(screen.getByRole('tab', { name: 'Movimientos' }));
@@ -53,20 +56,30 @@ test('a long history comes in parts; another filter begins anew', async () => {
 const OLD = { body: '{"ok":true,"data":{"currentHistoryVersion":"2"}}' };
 
 test.each([
-  ['the second address stands in', { status: 500 }, {}, 'GASTADO EN MOVILIDAD'],
   [
-    'the second one’s own refusal counts',
+    'the second address answers if the first one fails',
+    { status: 500 },
+    {},
+    'GASTADO EN MOVILIDAD',
+  ],
+  [
+    'the second failure is reported if both fail',
     { status: 503 },
     { status: 500, message: 'Hoy no.' },
     'Hoy no.',
   ],
   [
-    'the first one’s, when the second is outdated',
+    'the first failure is reported if the second answer is outdated',
     { status: 404, message: 'No está.' },
     OLD,
     'No está.',
   ],
-  ['both are outdated', OLD, OLD, 'La API de Actividad necesita actualizarse.'],
+  [
+    'the app says so if both answers are outdated',
+    OLD,
+    OLD,
+    'La API de Actividad necesita actualizarse.',
+  ],
 ])('%s', async (_case, first, second, text) => {
   service.faults.always(FIRST, first);
   service.faults.always(SECOND, second);
@@ -74,7 +87,7 @@ test.each([
   await screen.findByText(text);
 });
 
-test('a failed look leaves the figures alone and says so', async () => {
+test('a failed refresh is reported and leaves the figures on the screen', async () => {
   await open();
   await screen.findByText('GASTADO EN MOVILIDAD');
   service.faults.always(FIRST, { status: 500 });
@@ -101,7 +114,7 @@ test.each([
   expect(actionOf(entry as ActivityEntry)?.label).toBe(label);
 });
 
-test('texts of figures and codes', () => {
+test('amounts and status codes have readable texts', () => {
   expect([0.2, 7.5, 25, 1500].map(shortMoney)).toEqual(['0.2', '7.5', '25', '1.5k']);
   expect([12, 12.34].map(number)).toEqual(['12', '12,3']);
   const statuses: [string, string][] = [

@@ -30,7 +30,7 @@ const PERIODS: { key: Period; label: string }[] = [
   { key: 365, label: '1 año' },
 ];
 
-/** Where the passenger's money went, and all that happened to the account. */
+/** What the passenger has spent, and everything that happened in their account. */
 export function Activity() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
@@ -51,7 +51,7 @@ export function Activity() {
       />
       <Choices areTabs items={VIEWS} value={view} onChange={activity.setView} />
       <ScrollView
-        // Each view begins at its top.
+        // Each view starts at the top.
         key={view}
         showsVerticalScrollIndicator={false}
         refreshControl={

@@ -84,7 +84,8 @@ export function actionOf(entry: ActivityEntry): Action | null {
       label: isToPay ? 'Pagar viaje' : 'Ver viaje',
       href: {
         pathname: '/passenger/(tabs)/shared',
-        // Sent even when it is empty: the tab would otherwise keep the value with which it was last opened.
+        // Send `pay` even if it is empty. Otherwise, the tab would keep the value from the last
+        // time.
         params: { requestId, pay: isToPay ? '1' : '' },
       },
     };

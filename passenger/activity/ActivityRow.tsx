@@ -66,12 +66,12 @@ const LEADS = { VES: 'ves', USD: 'usd', USDT: undefined } as const;
 const leadOf = (method: string) =>
   LEADS[method === 'WALLET' ? 'USD' : (wayToPay(method)?.currency ?? 'USDT')];
 
-/** A trip shows the currency that it was paid in; the rest shows both. */
+/** A trip shows only the currency that it was paid in. Other entries show both. */
 function Amount({ entry }: { entry: ActivityEntry }) {
   const { styles, colors } = useThemed(sheet);
   const { review, credit, prefix, hasUsd, hasVes } = activityAmount(entry);
   const { kind, source, amountUsd, amountVes } = entry;
-  // The service may send codes that this edition doesn't know.
+  // The service may send codes that this version of the app doesn't know.
   const method: string = entry.paymentMethod ?? '';
   const lead = kind === 'TRIP' && source === 'KELTO' ? leadOf(method) : undefined;
   const strong = [

@@ -13,7 +13,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** A line that says what waits, and leads there. */
+/** A message that can be tapped, for something that needs attention. */
 export function Banner({ icon, tone, title, text, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const isWarning = tone === 'warning';

@@ -17,7 +17,7 @@ const METRICS = [
   { key: 'depositedUsd', label: 'Recargas' },
 ] as const;
 
-/** The period in columns. */
+/** The period as a column chart. */
 export function Evolution({ points }: { points: ActivityDashboard['chart'] }) {
   const { styles } = useThemed(sheet);
   const strip = useRef<ScrollView>(null);
@@ -33,7 +33,7 @@ export function Evolution({ points }: { points: ActivityDashboard['chart'] }) {
         <ScrollView
           ref={strip}
           horizontal
-          // The latest columns are what somebody looks for.
+          // Start with the latest columns in view.
           onContentSizeChange={() => strip.current?.scrollToEnd({ animated: false })}
           showsHorizontalScrollIndicator={false}
           style={styles.chart}
@@ -42,7 +42,7 @@ export function Evolution({ points }: { points: ActivityDashboard['chart'] }) {
           {points.map(({ label }, index) => {
             const value = values[index] ?? 0;
             return (
-              // A year has two columns of the same name.
+              // A year has two columns with the same label.
               <View key={`${index}-${label}`} accessible style={styles.column}>
                 <Text numberOfLines={1} style={styles.value}>
                   {metric === 'trips' ? value : `$${shortMoney(value)}`}

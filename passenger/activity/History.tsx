@@ -20,7 +20,7 @@ const FILTERS: { key: ActivityFilter; label: string }[] = [
   { key: 'REVIEW', label: 'En revisión' },
 ];
 
-/** All that happened in the period, day by day. */
+/** Everything that happened in the period, day by day. */
 export function History({ activity }: { activity: ActivityState }) {
   const { styles } = useThemed(sheet);
   const { filter, setFilter, count, groups, visible, showMore } = activity;

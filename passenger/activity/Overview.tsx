@@ -20,13 +20,13 @@ interface Props {
   dashboard: ActivityDashboard;
 }
 
-/** The period's money and trips in figures. */
+/** The period's spending and trips in figures. */
 export function Overview({ activity, dashboard }: Props) {
   const { styles } = useThemed(sheet);
   const { days, latestTrips, pendingCount, showMovements } = activity;
   const { summary, chart } = dashboard;
   const reviews = summary.paymentReviewCount ?? 0;
-  // The service may send codes that this edition doesn't know.
+  // The service may send codes that this version of the app doesn't know.
   const isWithoutRecharges = (dashboard.incompleteSources as string[] | undefined)?.includes(
     'RECHARGES',
   );
@@ -190,7 +190,7 @@ function Payments({ rows }: { rows: ActivityDashboard['paymentBreakdown'] }) {
   );
 }
 
-/** What didn't go as planned; nothing when all did. */
+/** Cancelled trips, refunds and open support cases, if there are any. */
 function Troubles({ summary }: { summary: Summary }) {
   const { styles } = useThemed(sheet);
   const { cancelledTrips = 0, totalRefundedUsd = 0, openSupportCases = 0 } = summary;

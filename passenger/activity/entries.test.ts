@@ -31,7 +31,7 @@ test('a payment in review counts as a trip when it belongs to one', () => {
   expect(chosen('OTHER')).toEqual(['alone', 'ride']);
 });
 
-test('days are those of Venezuela; a page ends inside one', () => {
+test('entries are grouped by day in Venezuela, and a page may end within a day', () => {
   const groups = groupActivity([
     entry({ id: 'no date', createdAt: '' }),
     entry({ id: 'night', createdAt: '2026-05-02T02:30:00Z' }),

@@ -1,11 +1,14 @@
 import type { ActivityEntry } from '@/domain/money';
 import { instantOf, MONTHS, scheduleDay, venezuelaClock } from '@/domain/venezuelaTime';
 
-/** How the entries of the passenger's history read, which of them belong together, and which are chosen. */
+/**
+ * Filters and groups the entries of the passenger's history, and decides how their amounts are
+ * shown.
+ */
 
 const OPEN_PAYMENTS = ['PENDING', 'DUE', 'HELD'];
 
-/** A finished trip whose money has not arrived. */
+/** Whether a trip is finished but its money hasn't arrived. */
 export const isPendingTrip = ({ kind, status, paymentStatus }: ActivityEntry): boolean =>
   kind === 'TRIP' && status === 'COMPLETED' && OPEN_PAYMENTS.includes(String(paymentStatus));
 
@@ -33,7 +36,9 @@ export interface ActivityDayGroup {
   items: ActivityEntry[];
 }
 
-/** By days of Venezuela, the newest first; what has no readable date stands last. */
+/**
+ * Groups the entries by day in Venezuela, the newest first. Those without a valid date come last.
+ */
 export function groupActivity(entries: readonly ActivityEntry[]): ActivityDayGroup[] {
   const groups = new Map<string, ActivityDayGroup>();
   for (const entry of [...entries].sort(byTime)) {
@@ -61,7 +66,7 @@ function dayLabel(createdAt: string): string {
     : `${clock.getUTCDate()} de ${MONTHS[clock.getUTCMonth()]} de ${clock.getUTCFullYear()}`;
 }
 
-/** The first so many entries, in their groups. */
+/** The first `count` entries, in their groups. */
 export function firstOf(groups: readonly ActivityDayGroup[], count: number): ActivityDayGroup[] {
   let left = count;
   return groups.flatMap((group) => {
@@ -74,7 +79,7 @@ export function firstOf(groups: readonly ActivityDayGroup[], count: number): Act
 const isAmount = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0;
 
-/** How an entry's amount is shown. Money under review has neither come nor gone. */
+/** How an entry's amount is shown. Money under review counts neither as received nor as spent. */
 export function activityAmount(entry: ActivityEntry) {
   const { kind, direction, status, amountUsd, amountVes } = entry;
   const review = kind === 'PAYMENT_REVIEW' || direction === 'HOLD' || status === 'REVIEW';

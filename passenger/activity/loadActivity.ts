@@ -10,7 +10,10 @@ export const validDashboard = (answer: Partial<ActivityDashboard> | null): boole
 
 const OUTDATED = 'La API de Actividad necesita actualizarse.';
 
-/** Asks a second address when the first has no usable answer. When both fail, the first failure is reported. */
+/**
+ * Asks a second address if the first has no usable answer. If that fails too, its failure is
+ * reported. If it is merely outdated, the first failure is.
+ */
 export async function loadActivity(days: Period): Promise<ActivityDashboard> {
   const ask = (path: string) => read<ActivityDashboard>(path, { retry: false });
   let failure: unknown = new Error(OUTDATED);

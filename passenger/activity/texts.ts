@@ -4,7 +4,7 @@ import { codeOf, type OfferedPaymentMethod } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { clockDate, clockTime, instantOf, venezuelaClock } from '@/domain/venezuelaTime';
 
-/** How the activity writes amounts, moments and the service's codes. */
+/** Writes amounts, times and the service's codes for the activity screens. */
 
 const numberOf = (value: unknown) => displayedNumber(value) ?? 0;
 
@@ -106,7 +106,7 @@ const VISUALS = new Map<string, { icon: IconName; ink: Ink; tile: Tile }>([
 type Ink = 'timelineApproaching' | 'tealDark' | 'warning' | 'muted' | 'navy';
 type Tile = 'successSoft' | 'sky' | 'warningSoft' | 'surfaceAlt' | 'infoSoft';
 
-/** An entry's icon, with the theme's names of its colours. */
+/** An entry's icon, and the names of its colours in the theme. */
 export const activityVisual = (kind: string) => VISUALS.get(kind) ?? TRIP;
 
 export const EMPTY_TEXTS = {

@@ -25,7 +25,7 @@ interface Shown {
 
 export const entryKey = ({ kind, id }: ActivityEntry) => `${kind}-${id}`;
 
-/** What the passenger has spent and done in a period, and what of it is on the screen. */
+/** The passenger's spending and history in a period, and what the screen shows of them. */
 export function useActivity() {
   const userId = useAuth().user?.id;
   const [shown, setShown] = useState<Shown>({
@@ -55,11 +55,15 @@ export function useActivity() {
   const groups = useMemo(() => groupActivity(filtered), [filtered]);
 
   const ownPending = history.filter(isPendingTrip).length;
-  /** The service's count holds even when it is 0. Only without one are the open payments of the history counted. */
+  /**
+   * The service's count, even if it is 0. Only without one are the open payments in the history
+   * counted.
+   */
   const pendingCount = query.data?.summary.pendingPaymentCount ?? ownPending;
 
   function filterBy(next: ActivityFilter): Pick<Shown, 'filter' | 'days'> {
-    // The service counts open payments of any age: the shown period may be too short to list them all.
+    // The service counts open payments of any age, so the shown period may be too short to list
+    // them all.
     const isTooShort = next === 'PENDING' && ownPending < pendingCount;
     return { filter: next, days: isTooShort ? LONGEST : days };
   }

@@ -23,7 +23,7 @@ import { paymentNote, rideTitle } from './pastRide';
 import { TransferBlock } from './TransferBlock';
 import { type RideHistory, useRideHistory } from './useRideHistory';
 
-/** One ride of the history: where it went, how it was paid, and the way to pay what is open. */
+/** A past ride: where it went, how it was paid, and a way to pay what is still owed. */
 export function SharedRideHistory() {
   const params = useLocalSearchParams<{ requestId?: string; pay?: string }>();
   const requestId = textParam(params.requestId);
@@ -50,7 +50,8 @@ function PastRide({ requestId, opensPayment }: { requestId: string; opensPayment
         completed
         payment={order.data}
         loading={order.isPending}
-        // When the order can't be read the sheet stays open: it says so, and offers nothing to copy meanwhile.
+        // If the order can't be read, the sheet stays open and says so. Meanwhile, it offers
+        // nothing to copy.
         error={order.isError ? messageOf(order.error, FAILED) : ''}
         onClose={history.closeSheet}
       />

@@ -4,7 +4,7 @@ import { codeOf, type PaymentMethod, tripTotalCents } from '@/domain/tripPayment
 import { instantOf } from '@/domain/venezuelaTime';
 import { moneyUsd, moneyVes } from '@/passenger/ride/money';
 
-/** A finished ride that its passenger pays by mobile transfer: only such a ride has an order. */
+/** Whether a ride is finished and paid by mobile transfer. Only such a ride has an order. */
 export const isPaidByTransfer = ({ status, demo, paymentMethod }: RideRequest): boolean =>
   status === 'COMPLETED' && !demo && paymentMethod === 'PAGO_MOVIL';
 
@@ -25,7 +25,7 @@ const METHODS: Record<PaymentMethod, string> = {
   USDT: UNKNOWN,
 };
 
-/** How a finished ride was paid that needs no transfer. */
+/** How a finished ride was paid, if it needs no transfer. */
 export function paymentNote(ride: RideRequest) {
   const { demo, freeRide = false, paymentMethod, paymentStatus, paymentAmountVes } = ride;
   const isInBolivars = paymentMethod === 'CASH' && paymentAmountVes > 0;
@@ -45,12 +45,12 @@ export function paymentNote(ride: RideRequest) {
   }
 }
 
-/** Where the money of the ride's order stands. */
+/** The state of the payment for a ride's order. */
 export type OrderStanding = 'payable' | 'paid' | 'review' | 'renewable' | 'unavailable' | 'unclear';
 
 const NOTHING_TO_PAY = ['EXPIRED', 'CANCELLED', 'NOT_AVAILABLE', 'NOT_REQUIRED'];
 
-/** Whether the order's state can't change any more without the passenger. */
+/** Whether the order's state can no longer change without the passenger. */
 export const isSettled = (order: RidePaymentOrder | undefined): boolean =>
   ['PAID', ...NOTHING_TO_PAY].includes(codeOf(order?.status));
 

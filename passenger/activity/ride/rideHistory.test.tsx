@@ -11,7 +11,7 @@ import { SharedRideHistory } from './SharedRideHistory';
 
 const service = serviceInTests();
 
-/** A trip of the past whose transfer never came. */
+/** A past trip whose transfer never arrived. */
 const unpaidRide = () =>
   service.world.rides
     .all()
@@ -39,7 +39,7 @@ async function confirmRenewal() {
   press('No he pagado · Generar orden');
 }
 
-test('a lapsed order is renewed once, although the word of it was lost, and paid once', async () => {
+test('an expired order is renewed and paid only once, even if the answer to the renewal is lost', async () => {
   const ride = unpaidRide();
   const count = ordersOf(ride.id).length;
   await open(ride.id);
@@ -69,7 +69,7 @@ test('a ride that was paid just before the renewal is shown as paid', async () =
   expect(ordersOf(ride.id)).toHaveLength(count);
 });
 
-test('without a line a new order is refused at once, and doesn’t come by itself later', async () => {
+test('without a connection, the renewal fails at once and isn’t sent later', async () => {
   const { id } = unpaidRide();
   const path = `/client/ride-requests/${id}/payment`;
   await open(id);
@@ -82,7 +82,7 @@ test('without a line a new order is refused at once, and doesn’t come by itsel
   expect(service.faults.calls(`${path}/renew`)).toBe(0);
 });
 
-test('without a ride there is nothing to see here', async () => {
+test('without a ride to show, the screen leads to the planner', async () => {
   const { leadsTo } = await open('');
   await leadsTo('/passenger/routes');
 });

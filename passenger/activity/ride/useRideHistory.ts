@@ -18,7 +18,7 @@ import { hasLapsed, isPaidByTransfer, isSettled, orderStanding } from './pastRid
 
 const POLL_MS = 5000;
 
-/** One past ride with its transfer order, which is followed until the money is there. */
+/** A past ride with its transfer order. The order is read again until it is settled. */
 export function useRideHistory(requestId: string, opensPayment: boolean) {
   const cache = useQueryClient();
   const userId = useAuth().user?.id;
@@ -52,7 +52,7 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
     if (isPaid) void cache.invalidateQueries({ queryKey: passengerKeys.personalActivity });
   }, [cache, isPaid]);
 
-  // The ride whose payment is open, and the one for which it has opened by itself.
+  // The ride whose payment sheet is open, and the one for which it has opened by itself.
   const [sheetFor, setSheetFor] = useState('');
   const [openedFor, setOpenedFor] = useState('');
   const isPayable = standing === 'payable' && !order.isError;
@@ -66,7 +66,10 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
   const renewal = useAction();
   const [isConfirming, setIsConfirming] = useState(false);
 
-  /** The passenger has said that nothing was transferred: a new order takes the place of the lapsed one. */
+  /**
+   * Replaces the expired order with a new one, once the passenger has confirmed that they haven't
+   * paid.
+   */
   const renew = () =>
     renewal.run(async () => {
       if (standing !== 'renewable' || !isConfirming) return;
@@ -87,7 +90,8 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
           setSheetFor(requestId);
         }
       } catch (failure) {
-        // The old order may have been paid just before, or the new one was made and only the answer was lost.
+        // The old order may have been paid just before, or the new one exists and only the answer
+        // was lost.
         void order.refetch();
         throw failure;
       } finally {
