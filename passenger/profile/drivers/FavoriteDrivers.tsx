@@ -59,7 +59,8 @@ export function FavoriteDriversScreen() {
                 />
               </View>
             ))}
-            {/* The next driver has moved under the finger that removed one. */}
+            {/* After a removal, the next driver moves under the finger. Ignore a second tap
+                there. */}
             <FirstMoment of={drivers.length} />
           </Card>
         );

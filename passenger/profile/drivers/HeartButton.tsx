@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 
 interface Props {
   isFavorite: boolean;
-  /** The driver's. */
+  /** The driver's name. */
   name: string;
   disabled: boolean;
   onPress: () => void;

@@ -7,11 +7,12 @@ import { within } from '@/core/tools/within';
 import { useDeed } from '../kit/useDeed';
 
 /**
- * The hearts wait at most this long for the new list: until it is there, a tap would repeat the last change.
+ * How long the hearts stay disabled, at most, until the new list is there. A tap before that would
+ * repeat the last change.
  */
 const LOOK_MS = 4000;
 
-/** Makes a driver a favourite, or none any more. */
+/** Adds a driver to the favourites, or removes them. */
 export function useFavoriteDriver() {
   const cache = useQueryClient();
   const { busy, run } = useDeed();

@@ -12,7 +12,7 @@ import { bodyOf, formOf, problemOf } from './profileForm';
 const service = serviceInTests();
 beforeEach(() => motionControls.setReduced(true));
 
-test('a newer answer fills what nobody has touched, and the whole form is saved', async () => {
+test('a newer profile fills the fields that weren’t edited, and the whole form is saved', async () => {
   const account = service.world.accounts.find('pasajera@example.com')!;
   await openScreen('passenger/(tabs)/profile/edit', EditProfile, { as: 'pasajera@example.com' });
   const type = (name: string, text: string) =>
@@ -49,11 +49,11 @@ test.each([
   [{ phone: '58+4141234567' }, 'Teléfono inválido'],
   [{ phone: '+58 (414) 123.45-67' }, undefined],
   [{ birthDate: '1990-1-5' }, 'Fecha inválida'],
-])('%j is told as %s', (change, title) => {
+])('the change %j is reported as %s', (change, title) => {
   expect(problemOf({ ...LOADED, ...change }, LOADED)?.[0]).toBe(title);
 });
 
-test('a new phone loses its signs, an untouched one keeps them; a day becomes midnight', () => {
+test('only a changed phone number is cleaned up, and a birth date is sent as midnight', () => {
   const changed = { ...LOADED, phone: '+58 (414) 123.45-67', birthDate: '1990-01-05' };
   expect(bodyOf(changed, LOADED)).toMatchObject({
     phone: '+584141234567',

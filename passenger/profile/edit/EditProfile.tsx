@@ -17,7 +17,7 @@ import { AuthField } from '@/passenger/shell/auth/AuthField';
 import type { ProfileForm } from './profileForm';
 import { useEditProfile } from './useEditProfile';
 
-/** The room that "AAAA-MM-DD" needs with its icon. */
+/** The width that "AAAA-MM-DD" needs with its icon. */
 const DATE_WIDTH = 148;
 
 export function EditProfile() {

@@ -2,7 +2,7 @@ import type { ClientProfile } from '@/domain/passengers';
 
 export type ProfileForm = Omit<ClientProfile, 'avatarUrl'>;
 
-/** What the form shows of a profile; the service may write the birth date with a time. */
+/** Fills the form from a profile. The service may send the birth date with a time. */
 export const formOf = (profile: Partial<ClientProfile>): ProfileForm => ({
   name: profile.name ?? '',
   documentId: profile.documentId ?? '',
@@ -17,7 +17,10 @@ export const formOf = (profile: Partial<ClientProfile>): ProfileForm => ({
 export const cleanPhone = (text: string) => text.trim().replace(/[\s().-]/g, '');
 const validPhone = (text: string) => /^\+?\d{7,15}$/.test(text);
 
-/** Title and text of the first thing that is wrong. A phone number that wasn't changed isn't checked. */
+/**
+ * The title and text for the first problem in the form. A phone number that wasn't changed isn't
+ * checked.
+ */
 export function problemOf(form: ProfileForm, loaded: ProfileForm): [string, string] | null {
   if (form.name.trim().length < 2) return ['Revisa tu nombre', 'Escribe al menos dos caracteres.'];
   if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(form.email.trim())) {

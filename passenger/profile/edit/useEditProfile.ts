@@ -16,7 +16,7 @@ export function useEditProfile() {
   const goBack = useWayBack('/passenger/(tabs)/profile');
   const query = useClientProfile();
   const loaded = formOf(query.data ?? {});
-  // Only what was touched: a newer answer of the service still fills the rest.
+  // Only the fields that were edited. A newer profile from the service still fills the rest.
   const [edits, setEdits] = useState<Partial<ProfileForm>>({});
   const form = { ...loaded, ...edits };
   const { busy, error, run } = useAction();
@@ -36,7 +36,7 @@ export function useEditProfile() {
       await keep(saved);
       setEdits((now) => withoutSent(now, form));
       KeltoAlert.alert('Perfil actualizado', 'Tus datos quedaron guardados.', [
-        // Who has gone elsewhere meanwhile stays there.
+        // Don't navigate if the passenger has left this screen meanwhile.
         { text: 'Listo', onPress: () => screen.isFocused() && goBack() },
       ]);
     });
@@ -52,7 +52,9 @@ export function useEditProfile() {
   };
 }
 
-/** What was typed while the form was on its way is still to be saved. */
+/**
+ * Drops the edits that were sent. Those made while the form was being sent still have to be saved.
+ */
 const withoutSent = (edits: Partial<ProfileForm>, sent: ProfileForm): Partial<ProfileForm> =>
   Object.fromEntries(
     Object.entries(edits).filter(([field, text]) => sent[field as keyof ProfileForm] !== text),

@@ -16,7 +16,7 @@ import { standing } from './hubTexts';
 import type { Hub } from './useHub';
 import { usePassengerPhoto } from './usePassengerPhoto';
 
-/** Who is signed in, with the photo and the way to change it. */
+/** The signed-in passenger, with buttons to change their photo and their details. */
 export function IdentityCard({ person, balance, freeRides, reputation }: Hub) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -35,7 +35,7 @@ const choose = (text: string) => {
 const isFree = () =>
   waitFor(() => expect(screen.getByLabelText('Cambiar foto de perfil')).toBeEnabled());
 
-test('a photo goes to both sides of the account, and leaves only where it may', async () => {
+test('a photo is saved for passenger and driver, but a working driver keeps theirs', async () => {
   const BOTH = 'mixta@example.com';
   await open(BOTH);
   service.faults.next('/client/profile/avatar', { lostAnswer: true });
@@ -55,7 +55,7 @@ test('a photo goes to both sides of the account, and leaves only where it may', 
   expect(accountOf(BOTH).driver?.picture).toBe(driver?.picture);
 });
 
-test('a refused photo says why and leaves the old one', async () => {
+test('a photo that can’t be chosen or saved says why, and the old one stays', async () => {
   await open('pasajera@example.com');
   picturesControls.setPermission('library', 'blocked');
   choose('Elegir de la galería');
@@ -69,10 +69,10 @@ test('a refused photo says why and leaves the old one', async () => {
   expect(accountOf('pasajera@example.com').picture).toBeNull();
 });
 
-test('an upload that ends after another account has come changes nothing there', async () => {
+test('an upload that ends after another user has signed in doesn’t change their profile', async () => {
   const page = await open('pasajera@example.com');
   service.faults.next('/client/profile/avatar', { delayMs: 400 });
-  // The service hears only later that the former session is over, and takes the photo.
+  // The service doesn't learn yet that the first session is over, so it accepts the photo.
   service.faults.always('/auth/logout', { status: 503 });
   choose('Elegir de la galería');
   await page.signIn('sinfoto@example.com');
@@ -87,7 +87,7 @@ test('an upload that ends after another account has come changes nothing there',
   expect(passengerQueries.getQueryData(passengerKeys.profile)).toMatchObject({ avatarUrl: null });
 });
 
-test('the account can be left for good: no finger opens it again', async () => {
+test('after signing out, biometrics can’t open the account again', async () => {
   const { leadsTo } = await open('pasajera@example.com');
   await setBiometricLoginEnabled(true);
   fireEvent.press(screen.getByRole('button', { name: /^Cerrar sesión/ }));

@@ -21,7 +21,7 @@ test.each([
   expect(links.find(({ label }) => label === 'Invita y gana')?.value).toBe(value);
 });
 
-test('nothing is claimed of a standing and a balance that are not known', () => {
+test('an unknown reputation or balance isn’t shown', () => {
   const valueOf = (name: string, known: Partial<HubFacts>) =>
     quickActions(facts(known)).find(({ label }) => label === name)?.value;
   expect(valueOf('Reputación', {})).toBeUndefined();

@@ -34,7 +34,7 @@ function reputationValue({ reputation }: HubFacts): string | undefined {
   return `${reputation.score.toFixed(1)} · ${reputation.reliabilityPct}% confiable`;
 }
 
-/** What is used with every ride. */
+/** The links that have to do with rides. */
 export const quickActions = (facts: HubFacts): HubLink[] => [
   {
     icon: 'calendar-outline',

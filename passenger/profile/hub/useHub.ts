@@ -28,7 +28,10 @@ const SHOWN = [
   passengerKeys.avatarDriver,
 ];
 
-/** All that the hub tells of the account; what is not known counts as none, except the money. */
+/**
+ * Everything that the hub shows about the account. Unknown counts are 0, but an unknown balance is
+ * null.
+ */
 export function useHub() {
   const { user } = useAuth();
   const cache = useQueryClient();
@@ -45,7 +48,7 @@ export function useHub() {
     retry: false,
   });
 
-  // Whoever comes back from one of the pages sees what changed there.
+  // Show what the passenger has changed on another page.
   useFocusEffect(
     useCallback(() => {
       for (const queryKey of SHOWN) void cache.invalidateQueries({ queryKey });

@@ -21,7 +21,9 @@ const PASSENGER_PHOTO = '/client/profile/avatar';
 const DRIVER_PHOTO = '/driver/profile/photo';
 const UPLOAD_MS = 30_000;
 
-/** The passenger's photo; an account that also drives has a second one, which follows. */
+/**
+ * The passenger's photo. A user who also drives has a second one, which is changed along with it.
+ */
 export function usePassengerPhoto() {
   const { user } = useAuth();
   const profile = useClientProfile();
@@ -35,7 +37,10 @@ export function usePassengerPhoto() {
   const stored = (profile.data ?? user)?.avatarUrl ?? null;
   const driverPhoto = driverPhotoOf(driver.data);
 
-  /** Changes the driver's photo after the passenger's. A failure is told, and nothing is undone. */
+  /**
+   * Changes the driver's photo after the passenger's. A failure is reported, but the passenger's
+   * new photo stays.
+   */
   async function follow(deed: () => Promise<unknown>, failed: string, news: string) {
     if (!hasDriverProfile(user)) return;
     try {
@@ -123,7 +128,7 @@ export function usePassengerPhoto() {
   };
 }
 
-/** Small enough for slow connections and for the service. */
+/** Makes the photo small enough for slow connections and for the service. */
 async function photoBody(uri: string) {
   const { base64 } = uri ? await pictures.squareJpeg(uri, { size: 720, quality: 0.58 }) : {};
   if (!base64) throw new Error('No pudimos leer la imagen seleccionada.');

@@ -12,16 +12,16 @@ interface Props<Answer> {
   query: UseQueryResult<Answer>;
   title: string;
   subtitle: string;
-  /** Said while the first answer is on its way. */
+  /** Shown while the first answer is loading. */
   waiting: string;
-  /** Pulling the page down asks again. */
+  /** Whether pulling the page down loads it again. */
   canRefresh?: boolean;
-  /** A failure takes the place of what was known: nobody must act on an old list. */
+  /** Whether a failure hides the old answer, so that nobody acts on an outdated list. */
   hidesOld?: boolean;
   children: (answer: Answer) => ReactNode;
 }
 
-/** A page of the profile that shows one answer of the service. */
+/** A page of the profile that shows a single answer from the service. */
 export function AnswerPage<Answer>(props: Props<Answer>) {
   const { query, title, subtitle, waiting, canRefresh = false, hidesOld = false, children } = props;
   const refetch = () => void query.refetch();

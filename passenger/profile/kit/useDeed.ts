@@ -4,7 +4,10 @@ import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 export const tellFailure = (failure: unknown) =>
   KeltoAlert.alert('No pudimos completar la acción', messageOf(failure));
 
-/** One action at a time, on a page without a place for its failure: a dialog tells it. */
+/**
+ * Runs one action at a time, for pages without a place for its failure. A dialog reports it
+ * instead.
+ */
 export function useDeed() {
   const { busy, run } = useAction();
   return { busy, run: (deed: () => Promise<unknown>) => run(() => deed().catch(tellFailure)) };

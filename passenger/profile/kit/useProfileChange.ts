@@ -5,7 +5,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { useAuth } from '@/core/session/AuthProvider';
 import type { ClientProfile } from '@/domain/passengers';
 
-/** What was saved of the profile, for all screens that show it. Used like `keepAnswer`. */
+/** Shows a saved change of the profile on all screens. Use it like `keepAnswer`. */
 export function useProfileChange() {
   const cache = useQueryClient();
   const { updateUser } = useAuth();

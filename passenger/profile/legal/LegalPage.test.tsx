@@ -17,7 +17,7 @@ const answer = (data: unknown) =>
 const open = () =>
   openScreen('passenger/(tabs)/profile/legal', LegalPage, { as: 'pasajera@example.com' });
 
-test('terms that are missing are accepted once; a refusal keeps them open', async () => {
+test('missing terms can be accepted, and a failure keeps them open', async () => {
   answer([{ type: 'PASSENGER_TERMS', accepted: false }]);
   await open();
   fireEvent.press(await screen.findByRole('button', { name: MISSING }));
@@ -39,7 +39,7 @@ test('terms that are missing are accepted once; a refusal keeps them open', asyn
 test.each([
   ['no list', null],
   ['a list without these terms', [{ type: 'DRIVER_TERMS', accepted: false }]],
-])('%s says nothing', async (_, data) => {
+])('with %s, the page doesn’t ask the passenger to accept anything', async (_, data) => {
   answer(data);
   await open();
   await waitFor(() => expect(service.faults.calls(STATUS)).toBeGreaterThan(0));
@@ -47,7 +47,7 @@ test.each([
   expect(screen.queryByText(/^No pudimos/)).toBeNull();
 });
 
-test('a document that cannot be opened says so until one opens', async () => {
+test('a document that can’t be opened is reported until another one opens', async () => {
   await open();
   linksControls.setMissing(['http']);
   fireEvent.press(screen.getByRole('link', { name: /^Política/ }));

@@ -35,7 +35,7 @@ export function useLegalPage() {
     : '';
 
   return {
-    /** Only when the service has said so. */
+    /** True only if the service has said so. */
     isMissing: accepted.data === false,
     message: outcome ?? unchecked,
     isReading,

@@ -29,7 +29,7 @@ const open = () =>
   });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('a notice opens in its own words and counts as read; another row leads to its screen', async () => {
+test('a service notice opens in a dialog and counts as read, another row opens its screen', async () => {
   const { leadsTo } = await open();
   await screen.findByText('3 pendientes');
   screen.getByText('3 resultados en esta vista');
@@ -43,7 +43,7 @@ test('a notice opens in its own words and counts as read; another row leads to i
   await leadsTo('/passenger/routes');
 });
 
-test('read, filtered and cleared until nothing is left', async () => {
+test('notifications can be deleted, filtered, marked as read and cleared', async () => {
   await open();
   await screen.findByText('3 pendientes');
   press('Eliminar la alerta Desvío');
@@ -61,7 +61,7 @@ test('read, filtered and cleared until nothing is left', async () => {
   await waitFor(() => expect(screen.queryByText('Limpiar leídas')).not.toBeOnTheScreen());
 });
 
-test('the first failure can be tried again; a later one leaves the rows alone', async () => {
+test('a failed first load can be repeated, and a later failure keeps the list', async () => {
   const PATH = '/client/notifications';
   service.faults.next(PATH, { status: 404, message: 'Hoy no.' });
   await open();

@@ -24,7 +24,10 @@ import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './
 import { NotificationSummary } from './NotificationSummary';
 import { useNotifications } from './useNotifications';
 
-/** On a lower screen the summary scrolls with the list, to which it would leave only half the height. */
+/**
+ * On screens that are lower than this, the summary scrolls with the list. Otherwise, it would leave
+ * the list only half the height.
+ */
 const LOW_SCREEN = 700;
 
 export function Notifications() {
@@ -125,7 +128,7 @@ export function Notifications() {
             />
           }
         />
-        {/* The next alert has moved under the finger that removed one. */}
+        {/* After a removal, the next alert moves under the finger. Ignore a second tap there. */}
         <FirstMoment of={rows.length} />
       </View>
       {page.notice && (

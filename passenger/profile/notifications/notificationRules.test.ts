@@ -16,11 +16,14 @@ test.each([
   ['SECURITY', 'SECURITY', 'SUPPORT', 'Soporte'],
   ['ACCOUNT', 'danger', 'ACCOUNT', 'Cuenta'],
   ['', '', '', 'Cuenta'],
-])('a row of %s and type %s is behind "%s" and reads %s', (category, type, filters, label) => {
-  const taking = NOTIFICATION_FILTERS.filter(({ key }) => matchesFilter({ category }, key));
-  expect(taking.map(({ key }) => key).join(' ')).toBe(`ALL ${filters}`.trim());
-  expect(categoryVisual({ category, type }).label).toBe(label);
-});
+])(
+  'a notification of category %s and type %s matches "%s" and is labelled %s',
+  (category, type, filters, label) => {
+    const taking = NOTIFICATION_FILTERS.filter(({ key }) => matchesFilter({ category }, key));
+    expect(taking.map(({ key }) => key).join(' ')).toBe(`ALL ${filters}`.trim());
+    expect(categoryVisual({ category, type }).label).toBe(label);
+  },
+);
 
 test.each([
   [-30, 'Ahora'],

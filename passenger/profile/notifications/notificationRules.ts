@@ -6,7 +6,7 @@ type Kind = Pick<Notification, 'category'>;
 
 const upper = (text: string | null | undefined) => (text ?? '').toUpperCase();
 
-/** The pills above the list, and whose category each takes. A row may be behind several. */
+/** The filters above the list, with the categories that each one shows. A row may match several. */
 export const NOTIFICATION_FILTERS = [
   { key: 'ALL', label: 'Todas', icon: 'apps-outline', takes: /^/ },
   { key: 'NOTICES', label: 'Avisos', icon: 'megaphone-outline', takes: /^SERVICE_NOTICE$/ },
@@ -28,7 +28,7 @@ export function matchesFilter({ category }: Kind, filter: NotificationFilter): b
   return takes.test(upper(category));
 }
 
-/** A notice of the service opens in a dialog of its own. */
+/** Service notices open in a dialog of their own. */
 export const isServiceNotice = ({ category }: Kind) => category === 'SERVICE_NOTICE';
 
 const INKS = {
@@ -53,7 +53,7 @@ const NOTICE_VISUALS: Record<string, CategoryVisual> = {
   SUCCESS: visual('checkmark-circle-outline', 'green', 'Comunicado'),
 };
 
-// The first that fits is taken.
+// The first match counts.
 const CATEGORY_VISUALS: [RegExp, CategoryVisual][] = [
   [/^SERVICE_NOTICE$/, visual('megaphone-outline', 'blue', 'Comunicado')],
   [/^SHARED_RIDE_REFUND$/, visual('return-down-back', 'green', 'Devolución')],
@@ -66,7 +66,10 @@ const CATEGORY_VISUALS: [RegExp, CategoryVisual][] = [
 const IMPORTANT = visual('warning', 'danger', 'Importante');
 const ACCOUNT = visual('person-circle', 'teal', 'Cuenta');
 
-/** How a row looks: by its category, and a notice of the service by how grave it is. */
+/**
+ * The look of a row depends on its category. For a service notice, it depends on how serious that
+ * is.
+ */
 export function categoryVisual({ category, type }: Pick<Notification, 'category' | 'type'>) {
   const name = upper(category);
   const grave = name === 'SERVICE_NOTICE' ? NOTICE_VISUALS[upper(type)] : undefined;
@@ -74,7 +77,7 @@ export function categoryVisual({ category, type }: Pick<Notification, 'category'
   return grave ?? known ?? (/DANGER|WARNING/.test(type ?? '') ? IMPORTANT : ACCOUNT);
 }
 
-/** "Hace 5 min", and from a day on the date on this phone's calendar; "" for what is no time. */
+/** "Hace 5 min", or after a day the date in the phone's time zone. "" if the time is invalid. */
 export function relativeTime(createdAt: string | null | undefined, now: number): string {
   if (!createdAt) return 'Ahora';
   const then = instantOf(createdAt);

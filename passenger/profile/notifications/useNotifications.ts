@@ -12,7 +12,7 @@ import { isServiceNotice, matchesFilter, type NotificationFilter } from './notif
 
 const CENTRE = '/passenger/(tabs)/profile/notifications';
 
-/** Whether a tap leads anywhere, beyond marking the row read. */
+/** Whether a tap opens anything, beyond marking the row as read. */
 export const leadsOn = (row: Notification) =>
   isServiceNotice(row) || notificationTarget(row) !== CENTRE;
 
@@ -51,8 +51,8 @@ export function useNotifications() {
 }
 
 /**
- * What is changed shows once the list has been read again: here, on the badge and everywhere else. A
- * failure says nothing, since the next reading shows how things stand.
+ * Changes appear once the list has been loaded again, both here and on the badge. Failures aren't
+ * reported, since the next load shows the actual state.
  */
 function useNotificationChanges() {
   const cache = useQueryClient();

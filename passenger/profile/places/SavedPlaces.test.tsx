@@ -8,7 +8,7 @@ import { SavedPlacesScreen } from './SavedPlaces';
 const service = serviceInTests();
 const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
 
-test('a second tap on what removes a place spares the next one, which has moved there', async () => {
+test('a second tap after removing a place doesn’t remove the next one, which has moved there', async () => {
   await openScreen('passenger/favorites', SavedPlacesScreen, { as: 'pasajera@example.com' });
   const remove = await screen.findByRole('button', { name: 'Eliminar Casa' });
   await waitFor(() => expect(shield()).toBeNull());

@@ -71,7 +71,7 @@ export function SavedPlacesScreen() {
               onRemove={() => void run(() => removeSavedPlace(place.id))}
             />
           ))}
-          {/* The next place has moved under the finger that removed one. */}
+          {/* After a removal, the next place moves under the finger. Ignore a second tap there. */}
           <FirstMoment of={savedPlaces.length} />
         </Card>
       ) : !isKnown ? (

@@ -1,4 +1,4 @@
 import { Redirect } from 'expo-router';
 
-/** Where the passenger's own code used to be; old links still lead here. */
+/** The passenger's own QR code used to be here. Old links still lead to this page. */
 export const LegacyPassengerQr = () => <Redirect href="/passenger/(tabs)/profile" />;

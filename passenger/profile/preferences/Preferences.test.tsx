@@ -22,7 +22,7 @@ const turn = (name: string, isOn: boolean) =>
   fireEvent(screen.getByLabelText(name), 'valueChange', isOn);
 const saveButton = () => screen.queryByRole('button', { name: 'Guardar cambios' });
 
-test('without alerts nothing is quiet, and only a change can be saved', async () => {
+test('turning alerts off turns quiet mode off too, and only real changes can be saved', async () => {
   await open();
   turn('Modo silencioso', true);
   turn('Alertas del servicio', false);
@@ -33,12 +33,12 @@ test('without alerts nothing is quiet, and only a change can be saved', async ()
   await screen.findByText('Preferencias guardadas');
   const account = service.world.accounts.find('pasajera@example.com')!;
   expect(account.preferences).toMatchObject({ alerts: false, quiet: false });
-  // Who wants no alerts isn't asked whether the phone may show them.
+  // Without alerts, the passenger isn't asked for the permission to show notifications.
   expect(notificationsControls.promptsShown()).toBe(0);
   await waitFor(() => expect(saveButton()).toBeNull());
 });
 
-test('a phone that blocks notifications is named, with the way to its settings', async () => {
+test('if the phone blocks notifications, the page says so and leads to the settings', async () => {
   notificationsControls.setPermission('blocked');
   await open();
   await screen.findByText('Notificaciones bloqueadas por el teléfono');
@@ -46,7 +46,7 @@ test('a phone that blocks notifications is named, with the way to its settings',
   fireEvent.press(saveButton()!);
   await screen.findByRole('button', { name: 'Abrir Ajustes' });
 
-  // The passenger goes there, and comes back.
+  // The passenger allows them in the settings and comes back.
   act(() => appStateControls.set('background'));
   notificationsControls.setPermission('granted');
   act(() => appStateControls.set('active'));
@@ -59,11 +59,11 @@ test.each([
   [{ alerts: true, quiet: true }, 'undetermined', 'Comprobando permisos'],
   [{ alerts: true, quiet: true }, 'granted', 'Modo silencioso activo'],
   [{ alerts: true, quiet: false }, 'granted', 'Alertas activas'],
-] as const)('%j on a phone that says "%s"', (flags, permission, title) => {
+] as const)('the status for %j with the permission "%s"', (flags, permission, title) => {
   expect(notificationStatus(flags, permission).title).toBe(title);
 });
 
-test('the confirmation follows the flags', () => {
+test('the confirmation depends on quiet mode', () => {
   expect(savedMessage({ alerts: true, quiet: true })).toContain('sin sonido');
   expect(savedMessage({ alerts: true, quiet: false })).toContain('importantes');
 });

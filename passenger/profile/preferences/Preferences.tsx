@@ -77,7 +77,8 @@ export function PreferencesPage() {
           disabled={!alerts}
           onChange={(isOn) => change('quiet', isOn)}
         />
-        {/* In a browser that can show notifications, a strip above the page says how things stand. */}
+        {/* In browsers that can show notifications, a strip above the page shows their status
+            instead. */}
         {!(alerts && permission === 'unavailable' && webPushSupported()) && (
           <InlineNotice
             {...notificationStatus(preferences, permission)}

@@ -5,7 +5,7 @@ export type Permission = PushPermissionStatus | 'checking';
 
 type Flags = Pick<PassengerPreferences, 'alerts' | 'quiet'>;
 
-/** What to expect from these wishes on this phone. */
+/** What these preferences mean on this phone, given its permission for notifications. */
 export function notificationStatus({ alerts, quiet }: Flags, permission: Permission) {
   if (!alerts) {
     return {
@@ -69,7 +69,7 @@ const FLAGS = Object.keys(NEW_PREFERENCES) as (keyof PassengerPreferences)[];
 export const isChanged = (edited: PassengerPreferences, saved: PassengerPreferences) =>
   FLAGS.some((flag) => edited[flag] !== saved[flag]);
 
-/** Without alerts the quiet mode is off, too. */
+/** Turning alerts off turns quiet mode off, too. */
 export const switched = (
   preferences: PassengerPreferences,
   flag: keyof PassengerPreferences,

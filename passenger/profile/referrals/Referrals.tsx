@@ -146,7 +146,7 @@ function Invite({ name, status, qualifiedAt, registeredAt }: Summary['invites'][
   );
 }
 
-/** What the user does with the sheet is up to them, also when it doesn't open. */
+/** Ignores a share sheet that doesn't open. */
 const shareInvite = (code: string) =>
   shareText(
     {

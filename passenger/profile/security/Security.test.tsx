@@ -27,7 +27,7 @@ async function open() {
   return page;
 }
 
-test('a new password signs out at once, also when its answer was lost, and says so once', async () => {
+test('a new password signs the user out and is reported once, even if its answer is lost', async () => {
   const ended = jest.fn();
   const stop = onSessionEnded(ended);
   const { leadsTo } = await open();
@@ -52,7 +52,7 @@ test('a new password signs out at once, also when its answer was lost, and says 
   expect(ended).not.toHaveBeenCalled();
 });
 
-test('whoever deletes the account is told what is lost, and is gone', async () => {
+test('deleting the account first says what is lost, and then signs the user out', async () => {
   payLastTrip(service);
   const { leadsTo } = await open();
   press(/^Eliminar mi cuenta/);
@@ -72,12 +72,12 @@ test('whoever deletes the account is told what is lost, and is gone', async () =
   press('Eliminar definitivamente');
   await leadsTo('/');
   await screen.findByText('Cuenta eliminada');
-  // Whoever signs in next sees none of it.
+  // The next user doesn't get the ride of this account.
   expect(accountRide()).not.toBe(ride);
   expect(service.world.accounts.get(id)?.name).toBe('Usuario eliminado');
 });
 
-test('all sessions are closed after a question; a refusal is told', async () => {
+test('all sessions are closed after a confirmation, and a failure is reported', async () => {
   const { leadsTo } = await open();
   service.faults.next('/client/security/revoke-sessions', { status: 409, message: 'Hoy no.' });
   press(/^Sesiones activas/);

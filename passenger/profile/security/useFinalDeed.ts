@@ -14,8 +14,8 @@ interface Farewell {
 }
 
 /**
- * For what ends every session of the account: the user is signed out at once, and reads above the sign-in
- * what has happened.
+ * For actions that end every session of the account. The user is signed out at once, and a dialog
+ * above the sign-in screen says what has happened.
  */
 export function useFinalDeed() {
   const { signOutBy } = useAuth();
@@ -27,7 +27,7 @@ export function useFinalDeed() {
   };
 }
 
-/** After a lost answer: a session that has ended tells that the deed was done. */
+/** After a lost answer, a session that has ended proves that the action was done. */
 const isOver = () =>
   read('/client/security').then(
     () => undefined,

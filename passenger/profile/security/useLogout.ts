@@ -6,7 +6,7 @@ import { useAction } from '@/core/tools/useAction';
 
 import { tellFailure } from '../kit/useDeed';
 
-/** The question before signing out, and the way out. */
+/** Asks for a confirmation and then signs out. */
 export function useLogout() {
   const { signOut } = useAuth();
   const router = useRouter();

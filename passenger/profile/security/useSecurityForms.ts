@@ -10,7 +10,7 @@ const EMPTY = { current: '', next: '', repeated: '', confirmation: '' };
 
 export type SecurityForm = 'password' | 'delete';
 
-/** The two forms that ask for the present password. */
+/** The two forms that ask for the current password. */
 export function useSecurityForms() {
   const [form, setForm] = useState<SecurityForm | null>(null);
   const [typed, setTyped] = useState(EMPTY);

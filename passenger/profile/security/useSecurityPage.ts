@@ -18,7 +18,7 @@ export interface SecurityOverview {
   accountCreatedAt?: string;
 }
 
-/** What the phone says when its user turned away from the sensor: no failure. */
+/** The codes that the phone reports if biometric sign-in was cancelled, which isn't a failure. */
 const BIOMETRIC_CANCELS = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 
 const isBiometricCancel = (failure: unknown) =>

@@ -42,7 +42,7 @@ const openChat = (id: string) =>
     params: { id },
   });
 
-test('a case is written, refused, sent although its answer is lost, and opens once', async () => {
+test('a refused case can be sent again, and is created only once although the answer is lost', async () => {
   const { path } = await openCenter();
   await screen.findByText('Todo está al día');
   press('Nueva consulta');
@@ -64,7 +64,7 @@ test('a case is written, refused, sent although its answer is lost, and opens on
   ]);
 });
 
-test('while a case is being created, its sheet closes by the cross only', async () => {
+test('while a case is being created, only the close button closes its sheet', async () => {
   const { path } = await openCenter();
   await screen.findByText('Todo está al día');
   press('Nueva consulta');
@@ -81,7 +81,7 @@ test('while a case is being created, its sheet closes by the cross only', async 
   await waitFor(created, { timeout: 4000 });
 });
 
-test('the list tells what is new, and what is over', async () => {
+test('open and resolved cases are listed separately', async () => {
   answerTicket(service.world, begin('Bus perdido'), 'Lo revisamos.');
   answerTicket(service.world, begin('Cobro doble'), 'Quedó resuelto.', 'RESOLVED');
   await openCenter();
@@ -91,7 +91,7 @@ test('the list tells what is new, and what is over', async () => {
   screen.getByText('Cobro doble');
 });
 
-test('what is typed while a message is on its way stays, and a closed case opens again', async () => {
+test('a message reopens a closed case, and text that is typed meanwhile stays', async () => {
   const ticket = begin('Bus perdido');
   answerTicket(service.world, ticket, 'Quedó resuelto.', 'RESOLVED');
   await openChat(ticket.id);
@@ -107,7 +107,7 @@ test('what is typed while a message is on its way stays, and a closed case opens
   expect(screen.getByLabelText('Escribe un mensaje').props.value).toBe('Y hace frío');
 });
 
-test('the same words may be said twice, and count once when only the answer was lost', async () => {
+test('the same message can be sent twice, but counts once if only its answer was lost', async () => {
   const ticket = begin('Bus perdido');
   await openChat(ticket.id);
   const isSaid = async (times: number) => {
@@ -123,7 +123,7 @@ test('the same words may be said twice, and count once when only the answer was 
   };
   await say();
   await isSaid(1);
-  // Neither try brings an answer, and the passenger presses again.
+  // Both attempts lose their answer, and the passenger presses again.
   const messages = `${TICKETS}/${ticket.id}/messages`;
   service.faults.next(messages, { lostAnswer: true });
   service.faults.next(messages, { lostAnswer: true });
@@ -133,7 +133,7 @@ test('the same words may be said twice, and count once when only the answer was 
   await isSaid(2);
 });
 
-test('an unknown case says so, also while it is asked for again', async () => {
+test('an unknown case is reported, even while it is being loaded again', async () => {
   await openChat('caso');
   await screen.findByText('No encontramos ese caso.');
   service.faults.next(`${TICKETS}/caso`, { delayMs: 300 });

@@ -204,7 +204,7 @@ const sheet = createThemedStyleSheet((c) => ({
     color: c.muted,
     backgroundColor: c.surfaceAlt,
   },
-  // The middle button of the tabs stands out into the page.
+  // Leaves room for the middle tab button, which sticks out into the page.
   foot: { gap: 9, paddingTop: 8, paddingBottom: 24 },
   strip: { flexGrow: 0 },
   replies: { gap: 8 },

@@ -4,7 +4,7 @@ import type { SupportTicket } from '@/domain/messages';
 
 export type SupportCategory = SupportTicket['category'];
 
-/** The reasons to choose from, and how the conversation about each begins. */
+/** The categories of a case, and how the conversation in each of them starts. */
 export const CATEGORIES: readonly {
   key: SupportCategory;
   label: string;
@@ -66,7 +66,7 @@ export const CATEGORIES: readonly {
 const GREETING =
   'Hola 👋 Soy el centro de ayuda Kelto. Cuéntanos qué necesitas y continuamos por aquí.';
 
-/** How the conversation of a case looks, by its category. */
+/** The icon, greeting and quick replies for a conversation, by the category of its case. */
 export function conversationOf(category?: string) {
   const known = CATEGORIES.find(({ key }) => key === category) ?? CATEGORIES.at(-1)!;
   return {
@@ -108,7 +108,7 @@ export const EMPTY_DRAFT: Draft = { category: 'RECHARGES', subject: '', message:
 export const canSend = ({ subject, message }: Draft) =>
   subject.trim().length >= 4 && message.trim().length >= 10;
 
-/** The day on which a conversation began. */
+/** The day on which a conversation started. */
 export function dayLabel(value: string | undefined, now: number): string {
   if (!value) return 'Hoy';
   const days = daysAgo(value, now);

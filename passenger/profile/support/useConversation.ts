@@ -11,7 +11,7 @@ import { useWrittenKey } from '@/core/tools/useWrittenKey';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
-/** So long the button waits for the message to appear in the conversation. */
+/** How long the send button waits, at most, for the message to appear in the conversation. */
 const LOOK_MS = 4000;
 
 export function useConversation(id: string) {
@@ -24,11 +24,12 @@ export function useConversation(id: string) {
     queryKey: [...passengerKeys.supportTicket, id],
     queryFn: () => read<SupportTicket | null>(path),
     refetchInterval: 5000,
-    // Whoever comes back sees at once what was answered.
+    // Load the conversation again as soon as the passenger comes back, to show new answers.
     staleTime: 0,
   });
 
-  // The service now counts the messages as read: the list of cases must be read again, or it calls them new.
+  // The service now counts the messages as read. Load the list of cases again, which still shows
+  // them as new.
   const count = query.data?.messages?.length;
   useEffect(() => {
     if (count) void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });
@@ -37,7 +38,7 @@ export function useConversation(id: string) {
   const send = () =>
     run(async () => {
       await insist(`${path}/messages`, { message: text.trim(), key });
-      // What was written after it is the next message.
+      // Text that was added meanwhile belongs to the next message.
       setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
       const { supportTicket, supportTickets, notifications } = passengerKeys;
       const old = [[...supportTicket, id], supportTickets, notifications];

@@ -46,7 +46,10 @@ export function useSupportCenter() {
 
 export type NewTicket = ReturnType<typeof useNewTicket>;
 
-/** What is typed stays until it was sent, also when its sheet is closed meanwhile. */
+/**
+ * The form for a new case. Its text is kept until it has been sent, even if the sheet is closed
+ * meanwhile.
+ */
 function useNewTicket(open: (id: string) => void) {
   const cache = useQueryClient();
   const navigation = useNavigation();
@@ -61,7 +64,7 @@ function useNewTicket(open: (id: string) => void) {
       setIsShown(false);
       setDraft((now) => (now === draft ? EMPTY_DRAFT : now));
       void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });
-      // Who went elsewhere meanwhile finds it in the list.
+      // If the passenger has left this screen, they find the case in the list.
       if (navigation.isFocused()) open(ticket.id);
     });
 

@@ -12,7 +12,7 @@ const AS = { as: 'pasajera@example.com' };
 const account = () => service.world.accounts.find(AS.as)!;
 beforeEach(() => motionControls.setReduced(true));
 
-test('a heart changes on every trip with that driver, and a refusal is told', async () => {
+test('removing a favourite driver changes all trips with them, and a failure is reported', async () => {
   const [driver] = account().favoriteDrivers;
   await openScreen('passenger/(tabs)/profile/trips', TripsScreen, AS);
   const [heart] = await screen.findAllByRole('button', { name: /^Quitar de favoritos/ });
@@ -30,7 +30,7 @@ test('a heart changes on every trip with that driver, and a refusal is told', as
   expect(account().favoriteDrivers).not.toContain(driver);
 });
 
-test('the last favourite driver leaves an empty page', async () => {
+test('removing the last favourite driver leaves an empty page', async () => {
   await openScreen('passenger/(tabs)/profile/favorite-drivers', FavoriteDriversScreen, AS);
   fireEvent.press(await screen.findByRole('button', { name: /^Quitar de favoritos/ }));
   await screen.findByText('Sin conductores favoritos');
