@@ -16,7 +16,7 @@ import { PassengerLayout } from './PassengerLayout';
 
 const service = serviceInTests();
 
-/** A passenger who has asked for a vehicle, seen it come, and gone back to the home. */
+/** Asks for a vehicle, waits until it is on its way, and goes back to the home. */
 async function waitAtHome() {
   const { world } = service;
   const unit = workingUnit(service);
@@ -44,7 +44,7 @@ async function waitAtHome() {
   await waitFor(() => expect(followed()?.status).toBe('MATCHED'));
   await waitFor(() => expect(accountRide().store.getState().isLive).toBe(true));
   act(() => router.replace('/passenger'));
-  // What the screen has asked last is answered before the trip ends.
+  // Let the screen's last request finish before the trip ends.
   await act(() => pause(500));
   return { ride, vehicle, followed, signOut };
 }
@@ -52,7 +52,7 @@ async function waitAtHome() {
 const askForVehicle = (vehicle: Record<string, string>) =>
   router.push({ pathname: '/passenger/quick-request', params: { ...vehicle, quickNonce: '2' } });
 
-/** What the automatic request leaves to the planner. */
+/** Opens the planner with what the automatic request hands over to it. */
 const askForPrivateRide = () =>
   router.push({
     pathname: '/passenger/routes',
@@ -75,12 +75,12 @@ test.each([
   ['a vehicle', askForVehicle, seesVehicle],
   ['a private ride', askForPrivateRide, seesPrivateRide],
 ])(
-  'whose trip ended while no screen showed it gets %s that they ask for, not the last rating',
+  'after a trip that ended unseen, a request for %s opens, and not the old rating',
   async (_, ask, sees) => {
     const { ride, vehicle, followed } = await waitAtHome();
     boardPassenger(service.world, ride);
     completeRide(service.world, ride);
-    // Quicker than anybody chooses the next vehicle.
+    // Shorter than anybody needs to choose the next vehicle.
     await act(() => pause(1500));
     await act(async () => ask(vehicle));
     await sees();
@@ -88,10 +88,10 @@ test.each([
   },
 );
 
-test('the ride of who has signed out is followed no more', async () => {
+test('a ride is no longer followed once its passenger has signed out', async () => {
   const { signOut } = await waitAtHome();
   const { store } = accountRide();
-  /** Its clock runs as long as it is followed. */
+  /** The store's clock runs as long as the ride is followed. */
   const isFollowed = async () => {
     const { nowMs } = store.getState();
     await act(() => pause(1200));

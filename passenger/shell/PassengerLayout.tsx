@@ -11,7 +11,7 @@ import { PassengerPickupTrackingBridge } from '@/passenger/ride/live/PassengerPi
 import { PassengerStack } from './PassengerStack';
 import { QueryProvider } from './QueryProvider';
 
-// It brings a lot along, and the browser fetches every layout before its first screen.
+// Load this large part lazily: browsers load every layout before the first screen.
 const RideFollower = lazy(() => import('@/passenger/ride/live/RideFollower'));
 
 /** Around every screen below "/passenger". */

@@ -3,7 +3,7 @@ import { Try } from 'expo-router/build/views/Try';
 
 import { PassengerScreenError } from './PassengerScreenError';
 
-test('a screen that fails again offers another try and never shows its inner words', async () => {
+test('a screen that fails again can be retried, and never shows the technical message', async () => {
   const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
   const retry = jest.fn().mockRejectedValueOnce(new Error()).mockResolvedValue(undefined);
   render(<PassengerScreenError error={new TypeError('x of undefined')} retry={retry} />);
@@ -20,7 +20,7 @@ test('a screen that fails again offers another try and never shows its inner wor
   log.mockRestore();
 });
 
-test('a screen that throws when it is drawn anew has failed again', async () => {
+test('a screen that throws again after a retry is reported as failed again', async () => {
   const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
   const Broken = () => {
     throw new TypeError();

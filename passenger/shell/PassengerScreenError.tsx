@@ -9,7 +9,7 @@ import { texts } from '@/core/ui/texts';
 
 interface Props {
   error: Error;
-  /** Draws the failed route again. */
+  /** Renders the failed screen again. */
   retry: () => Promise<void>;
 }
 
@@ -17,8 +17,8 @@ interface Props {
 let isReopening = false;
 
 /**
- * Shown in place of a passenger screen that fails to draw, and if need be of their whole layout: it
- * stands on its own, without theme, cache or dialogs.
+ * Shown in place of a passenger screen that fails to render, or of the whole layout. So it works on
+ * its own, without theme, cache or dialogs.
  */
 export function PassengerScreenError({ error, retry }: Props) {
   const router = useRouter();

@@ -5,7 +5,7 @@ import { Text } from 'react-native';
 
 import { PassengerStack } from './PassengerStack';
 
-test('another try draws the same screen again, with the one behind it still there', async () => {
+test('a retry opens the same screen again, and the one behind it is still there', async () => {
   const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
   let isBroken = true;
   function Trip() {

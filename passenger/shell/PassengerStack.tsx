@@ -5,12 +5,12 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { withScreenBoundary } from './ScreenBoundary';
 
-/** A stack of passengers' screens. */
+/** A stack of passenger screens. */
 export function PassengerStack() {
   return (
     <Stack screenOptions={stackOptions(useReduceMotion())} screenLayout={withScreenBoundary} />
   );
 }
 
-// Inside the tabs "Viajar" and "Perfil".
+// The stacks inside the tabs "Viajar" and "Perfil".
 export { PassengerStack as ProfileStackLayout, PassengerStack as RoutesStackLayout };

@@ -21,8 +21,8 @@ class ScreenBoundary extends Component<{ children: ReactNode }, State> {
 }
 
 /**
- * The `screenLayout` of every passenger's navigator: a screen that fails to draw gives way to the error
- * screen alone, and another try draws the same screen at the same address.
+ * The `screenLayout` of all passenger navigators. If a screen fails to render, the error page
+ * replaces only that screen, and a retry renders it again at the same address.
  */
 export const withScreenBoundary = ({ children }: { children: ReactElement }) => (
   <ScreenBoundary>{children}</ScreenBoundary>

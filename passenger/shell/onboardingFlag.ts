@@ -7,5 +7,5 @@ export const onboardingComplete = async () =>
 
 export const completeOnboarding = () => storage.setItemAsync(ONBOARDING_COMPLETE_KEY, '1');
 
-/** The guide shows again on the next entry. No screen calls it. */
+/** Shows the guide again on the next start. No screen calls this. */
 export const resetOnboardingForTesting = () => storage.deleteItemAsync(ONBOARDING_COMPLETE_KEY);

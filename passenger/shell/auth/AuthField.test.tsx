@@ -13,7 +13,7 @@ const border = () => {
   return [borderWidth, borderColor];
 };
 
-test('the border tells the focus, and an error above all', async () => {
+test('the border shows the focus, but an error takes precedence', async () => {
   const input = createRef<TextInput>();
   const onFocus = jest.fn();
   const onBlur = jest.fn();

@@ -15,7 +15,7 @@ import { bordered } from '@/core/ui/bordered';
 import { IconButton } from '@/core/ui/IconButton';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 
-/** The frame of the registration and of the way to a new password. */
+/** The frame of the registration and the password recovery. */
 export function AuthPage({ children }: { children: ReactNode }) {
   const { styles } = useThemed(sheet);
   return (

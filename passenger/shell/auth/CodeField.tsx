@@ -7,8 +7,8 @@ import { AuthField } from './AuthField';
 type Props = Omit<ComponentProps<typeof AuthField>, 'icon' | 'placeholder' | 'inputStyle'>;
 
 /**
- * For the six digits of a mailed code. Without `maxLength`, which would cut a pasted "123 456" before
- * the blank is removed.
+ * For the six-digit code from an e-mail. It has no `maxLength`, which would cut off a pasted "123
+ * 456" before the space is removed.
  */
 export function CodeField(props: Props) {
   const { styles } = useThemed(sheet);

@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 
-/** What is wrong with the field above it. */
+/** The error message for the field above it. */
 export function FieldError({ text }: { text?: string }) {
   const { styles } = useThemed(sheet);
   if (!text) return null;

@@ -24,7 +24,7 @@ async function askForCode(email: string) {
   await screen.findByText('Escribe el código recibido y define tu nueva contraseña.');
 }
 
-test('a mailed code opens the account with a new password', async () => {
+test('a code from an e-mail sets a new password', async () => {
   const { leadsTo } = await openForgot();
   await askForCode(' Pasajera@Example.com ');
   expect(screen.getByLabelText('Correo electrónico').props.editable).toBe(false);
@@ -40,7 +40,7 @@ test('a mailed code opens the account with a new password', async () => {
   expect(await stranger(service)('POST', '/auth/login', login)).toMatchObject({ status: 200 });
 });
 
-test('whoever has just changed their address hears with which one they sign in', async () => {
+test('after a recent change of address, the app says which address to sign in with', async () => {
   const { call } = await signIn(service, 'pasajera');
   const { data: profile } = await call('GET', '/client/profile');
   await call('PUT', '/client/profile', { ...profile, email: 'nueva@example.com' });
@@ -53,13 +53,13 @@ test('whoever has just changed their address hears with which one they sign in',
   await screen.findByText('Entra con pasajera@example.com y tu contraseña nueva.');
 });
 
-test('what can’t be right is not sent, and a refusal goes when it is mended', async () => {
+test('invalid input isn’t sent, and an error disappears once it is corrected', async () => {
   await openForgot();
   type('Correo electrónico', 'ana @correo');
   press('Enviar código');
   await screen.findByText('Escribe un correo electrónico válido.');
 
-  // An unknown address gets the same answer, and no mail.
+  // An unknown address gets the same answer, but no e-mail.
   await askForCode('nadie@example.com');
   const hint = 'Si el correo está registrado, recibirás un código para recuperar tu acceso.';
   screen.getByText(hint);
@@ -78,7 +78,7 @@ test('what can’t be right is not sent, and a refusal goes when it is mended', 
   screen.getByText(hint);
 });
 
-test('who has gone elsewhere while the password changes stays there', async () => {
+test('the page doesn’t navigate if it was left while the password was being changed', async () => {
   const { path, leadsTo } = await openForgot();
   await askForCode('pasajera@example.com');
   type('Código de seis dígitos', service.outbox.at(-1)?.code ?? '');
@@ -94,7 +94,7 @@ test('who has gone elsewhere while the password changes stays there', async () =
   expect(path()).toBe('/mode');
 });
 
-test('an address in the link stands in the form, also when the link names two', async () => {
+test('an address in the link is filled in, and the first one counts if there are two', async () => {
   await openForgot({ email: 'Ana@Example.com' });
   const field = () => screen.getByLabelText('Correo electrónico').props.value;
   expect(field()).toBe('Ana@Example.com');

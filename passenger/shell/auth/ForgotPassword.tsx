@@ -12,14 +12,14 @@ import { codeDigits, SAMPLE_EMAIL } from './formRules';
 import { useFocusWhen } from './useFocusWhen';
 import { useForgotPassword } from './useForgotPassword';
 
-/** "/passenger/forgot": a new password, with a mailed code. */
+/** "/passenger/forgot": sets a new password with a code from an e-mail. */
 export function Forgot() {
   const { styles, colors } = useThemed(sheet);
   const { step, busy, form, error, clearError, submit } = useForgotPassword();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
   const isReset = step === 'reset';
   useFocusWhen(isReset, () => form.setFocus('code'));
-  // What is wrong stands above the button.
+  // Errors are shown above the button, not under the fields.
   const field = { form, hidesError: true, onChangeText: clearError };
 
   return (

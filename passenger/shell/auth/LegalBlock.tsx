@@ -10,7 +10,7 @@ import { TextLink } from '@/passenger/kit/TextLink';
 interface Props {
   isAccepted: boolean;
   disabled: boolean;
-  /** Opens the document: only accepting it there ticks the box. */
+  /** Unticks the box, or opens the document: only accepting it there ticks the box. */
   onPressBox: () => void;
   onRead: () => void;
   onOpenPage: (url: string, name: string) => void;

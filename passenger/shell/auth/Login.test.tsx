@@ -43,7 +43,10 @@ function submit(credential: string, password = DEMO_PASSWORD) {
   fireEvent.press(button('Entrar a Kelto'));
 }
 
-/** Also shows that the screen waits for the answer, although the account is signed in by now. */
+/**
+ * Answers the offer to turn on biometrics. Checks first that the screen waits for this answer,
+ * although the account is already signed in.
+ */
 async function answerOffer(answer: string) {
   await screen.findByText('Activa huella digital');
   await pause(50);
@@ -51,7 +54,7 @@ async function answerOffer(answer: string) {
   fireEvent.press(screen.getByText(answer));
 }
 
-test('an empty form says what is missing, until somebody writes it', async () => {
+test('an empty form says what is missing until it is filled in', async () => {
   await openLogin();
   const before = service.faults.calls('/auth/login');
   submit('  ', '');
@@ -62,7 +65,7 @@ test('an empty form says what is missing, until somebody writes it', async () =>
   expect(service.faults.calls('/auth/login')).toBe(before);
 });
 
-test('an impatient passenger signs in once, and is asked about the finger', async () => {
+test('an impatient passenger signs in only once, and is then offered biometrics', async () => {
   await openLogin();
   const before = service.faults.calls('/auth/login');
   service.faults.next('/auth/login', { delayMs: 100 });
@@ -75,7 +78,7 @@ test('an impatient passenger signs in once, and is asked about the finger', asyn
   expect(biometricsControls.prompts()).toEqual([]);
 });
 
-test('a failure is told, and the form keeps what was typed', async () => {
+test('a failed sign-in is reported, and the form keeps what was typed', async () => {
   await openLogin();
   submit('pasajera@example.com', 'equivocada');
   await screen.findByText('Correo, teléfono o contraseña incorrectos.');
@@ -102,7 +105,7 @@ test.each([
 test.each([
   [' pasajera@example.com ', { email: 'pasajera@example.com' }],
   ['0414-5550101', {}],
-])('the recovery of "%s" begins with %j', async (credential, expected) => {
+])('the password recovery for "%s" starts with %j', async (credential, expected) => {
   const { params } = await openLogin();
   fireEvent.changeText(field('Correo o teléfono'), credential);
   fireEvent.press(screen.getByText('¿Olvidaste tu contraseña?'));
@@ -110,7 +113,7 @@ test.each([
   expect(params()).toEqual(expected);
 });
 
-test('a locked phone says why it can’t open, and asks nobody, when the finger is gone', async () => {
+test('without an enrolled fingerprint, biometric sign-in says why it is off and never asks', async () => {
   await setBiometricLoginEnabled(true);
   biometricsControls.setHardware({ enrolled: false });
   await openLogin();

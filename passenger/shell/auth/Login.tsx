@@ -23,7 +23,7 @@ import { useLogin } from './useLogin';
 
 const LOGO = require('@/assets/passenger/brand/kelto-logo.png');
 
-/** "/passenger/login": the way into the passenger mode. */
+/** "/passenger/login": the sign-in for passengers. */
 export function Login() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
@@ -31,7 +31,8 @@ export function Login() {
   const login = useLogin();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
 
-  // On a low screen the error may be below the edge when the biometric button was pressed.
+  // Scroll to the error. On a low screen, it may be out of view after a press on the biometric
+  // button.
   const page = useRef<ScrollView>(null);
   const { error } = login;
   const reduceMotion = useReduceMotion();

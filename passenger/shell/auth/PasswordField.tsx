@@ -9,7 +9,9 @@ import { AuthField } from './AuthField';
 interface Props extends Omit<ComponentProps<typeof AuthField>, 'icon' | 'rightAction'> {
   icon?: ComponentProps<typeof AuthField>['icon'];
   isShown: boolean;
-  /** Without it the field has no eye of its own and follows its neighbour. */
+  /**
+   * Without it, the field has no eye button, and another field decides whether its text is shown.
+   */
   onToggle?: () => void;
 }
 
@@ -47,6 +49,6 @@ export function PasswordField({
 }
 
 const sheet = createThemedStyleSheet(() => ({
-  // As large as a thumb, up to the field's edge.
+  // The touch area is as large as a thumb and reaches the edge of the field.
   eye: { padding: 13, marginRight: -13 },
 }));

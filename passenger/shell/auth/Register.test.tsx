@@ -42,7 +42,7 @@ async function fillIn() {
   press('Maturín');
 }
 
-/** Closes the app completely, before a test starts it again. */
+/** Closes the app completely, so that a test can start it again. */
 async function closeApp() {
   cleanup();
   await new Promise((resolve) => void setTimeout(resolve, 0));
@@ -58,7 +58,7 @@ async function askForCode() {
 test.each([
   [null, '/passenger'],
   ['driver', '/application'],
-] as const)('with the mode %s a mailed code leads to %s', async (mode, path) => {
+] as const)('with the mode %s, the code from the e-mail leads to %s', async (mode, path) => {
   if (mode) await setPreferredMode(mode);
   const { leadsTo } = await openRegister();
   await askForCode();
@@ -71,7 +71,7 @@ test.each([
   press('Verificar y entrar');
   await screen.findByText('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
 
-  // With the new code there is as much time again, also for who leaves the app to read it.
+  // A new code renews the time limit, even if the passenger leaves the app to read it.
   const lapsing = await getStoredItem(PENDING_REGISTRATION_KEY);
   press('Reenviar código');
   await screen.findByText('Enviamos un código nuevo a tu correo.');
@@ -87,7 +87,7 @@ test.each([
   });
 });
 
-test('nothing is sent before the data are whole and the terms accepted', async () => {
+test('no code is sent until the form is complete and the terms are accepted', async () => {
   await openRegister();
   press('Enviar código');
   await screen.findByText('Escribe tu nombre completo.');
@@ -101,13 +101,13 @@ test('nothing is sent before the data are whole and the terms accepted', async (
   expect(service.outbox).toEqual([]);
 });
 
-test('the code step opens although the phone can’t remember it', async () => {
+test('the code step opens even if the phone can’t store the registration', async () => {
   await openRegister();
   jest.spyOn(secureStore, 'setItem').mockRejectedValue(new Error('full'));
   await askForCode();
 });
 
-describe('who left the app to read the e-mail', () => {
+describe('after leaving the app to read the e-mail', () => {
   const comeBackAfter = async (minutes: number) => {
     await openRegister();
     await askForCode();
@@ -117,7 +117,7 @@ describe('who left the app to read the e-mail', () => {
     return openRegister();
   };
 
-  test('finds the code step after 29 minutes; for another code the password is needed', async () => {
+  test('the code step is there after 29 minutes, but a new code needs the password', async () => {
     await comeBackAfter(29);
     await screen.findByText('Tu registro quedó pendiente. Escribe el código enviado a tu correo.');
     const code = mailedCode();
@@ -135,13 +135,13 @@ describe('who left the app to read the e-mail', () => {
     await leadsTo('/passenger');
   });
 
-  test('begins anew after 31 minutes', async () => {
+  test('the registration starts over after 31 minutes', async () => {
     await comeBackAfter(31);
     screen.getByText('Crea tu cuenta');
     expect(await getStoredItem(PENDING_REGISTRATION_KEY)).toBeNull();
   });
 
-  test('can correct the data, and is not brought back', async () => {
+  test('correcting the data ends the code step for good', async () => {
     await comeBackAfter(1);
     await screen.findByText('Verifica tu correo');
     press('Cambiar correo o datos');
@@ -166,12 +166,12 @@ test.each([
   await screen.findByText(title);
   expect(await getStoredItem(PENDING_REGISTRATION_KEY)).toEqual(kept);
   if (title === 'Crea tu cuenta') return;
-  // Two states have a town of that name: it counts as typed in.
+  // Two states have a town with that name, so it counts as typed in.
   press('Cambiar correo o datos');
   expect(screen.getByLabelText('Nombre de tu ciudad o localidad').props.value).toBe('Lagunillas');
 });
 
-test('a city that the list lacks is typed in', async () => {
+test('a city that isn’t in the list can be typed in', async () => {
   await openRegister();
   press('Elegir estado y ciudad de inicio');
   const search = (text: string) => fireEvent.changeText(screen.getByLabelText(/^Buscar/), text);
@@ -190,7 +190,7 @@ test('a city that the list lacks is typed in', async () => {
   screen.getByText('Capayacuar');
 });
 
-test('a public page that can’t be opened is told', async () => {
+test('a public page that can’t be opened is reported', async () => {
   linksControls.setMissing(['http']);
   await openRegister();
   fireEvent.press(screen.getByText('Privacidad'));

@@ -21,7 +21,10 @@ import { type RegistrationState, useRegistration } from './useRegistration';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 
-/** "/passenger/register": a new passenger, first the data, then the mailed code. */
+/**
+ * "/passenger/register": registers a passenger. First comes the form, then the code from the
+ * e-mail.
+ */
 export function Register() {
   const { styles } = useThemed(sheet);
   const registration = useRegistration();

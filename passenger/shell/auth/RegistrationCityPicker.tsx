@@ -14,11 +14,14 @@ interface Props {
   selectedState: string;
   selectedCity: string;
   onClose: () => void;
-  /** With `isTyped` the city is empty: the passenger writes it. The caller hides the picker. */
+  /**
+   * If `isTyped`, the city is empty and the passenger types it in. The caller has to hide the
+   * picker.
+   */
   onSelect: (state: string, city: string, isTyped: boolean) => void;
 }
 
-/** First the state, then one of its cities. */
+/** The passenger chooses a state, and then one of its cities. */
 export const RegistrationCityPicker = ({ visible, onClose, ...content }: Props) => (
   <PickerDialog
     visible={visible}
@@ -64,7 +67,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
           <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.eyebrow}>
             REGISTRO KELTO · VENEZUELA
           </Text>
-          {/* Read out when the states give way to cities. */}
+          {/* A live region, so that the change from states to cities is read aloud. */}
           <Text
             accessibilityRole="header"
             accessibilityLiveRegion="polite"

@@ -25,12 +25,12 @@ interface Props {
   onPickCity: () => void;
 }
 
-/** The first step: who the passenger is. */
+/** The first step: the passenger's details. */
 export function RegistrationFields({ registration, onPickCity }: Props) {
   const { dataForm: form, clearNotice, submit } = registration;
   const [isPasswordShown, setIsPasswordShown] = useState(false);
 
-  // Asking for another code leads back here when a field is wrong: the first such field gets the focus.
+  // Asking for a new code leads back here if a field is invalid. Focus the first such field.
   useFocusWhen(true, () => {
     const names = Object.keys(EMPTY_REGISTRATION) as (keyof RegistrationForm)[];
     const wrong = names.find((name) => form.getFieldState(name).invalid);
@@ -112,7 +112,7 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
   );
 }
 
-/** Picked from a list, or typed in where the list lacks it. */
+/** The city, chosen from a list or typed in if it isn't there. */
 function CityField({
   registration,
   onPick,

@@ -24,7 +24,7 @@ export function StepIndicator({ step }: { step: RegistrationStep }) {
   );
 }
 
-// Both steps stand in one line.
+// The largest font scale, since both steps must fit in one row.
 const WIDEST_TEXT = 1.3;
 
 interface DotProps {

@@ -1,6 +1,6 @@
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
-/** Asks after a sign-in with a password. Closing the question counts as "no". */
+/** Offers biometrics after a sign-in with a password. Closing the dialog counts as "no". */
 export const askToEnableBiometrics = (label: string): Promise<boolean> =>
   new Promise((resolve) => {
     KeltoAlert.alert(

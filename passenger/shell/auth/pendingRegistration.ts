@@ -9,7 +9,10 @@ import type { Registration } from './registrationRules';
  * the app to read the e-mail can continue. The password is never stored.
  */
 export type PendingRegistration = Omit<Registration, 'password'> & {
-  /** A secret of this phone: with it the same code opens the account again when the first answer was lost. */
+  /**
+   * A secret of this phone. With it, the same code works a second time if the first answer was
+   * lost.
+   */
   key?: string;
 };
 
@@ -33,7 +36,7 @@ export async function keepPendingRegistration(form: PendingRegistration): Promis
   await storage.setItemAsync(PENDING_REGISTRATION_KEY, JSON.stringify(pending));
 }
 
-/** Never fails. A record that could not be deleted expires by itself. */
+/** Never throws. A record that couldn't be deleted expires by itself. */
 export const forgetPendingRegistration = (): Promise<void> =>
   storage.deleteItemAsync(PENDING_REGISTRATION_KEY).catch(() => undefined);
 

@@ -11,15 +11,19 @@ const GOOD = {
 };
 
 test.each([
-  ['all is well', {}, []],
-  ['two letters', { name: ' Li ' }, ['name']],
-  ['a blank in the address', { email: 'ana perez@example.com' }, ['email']],
-  ['no dot in the address', { email: 'ana@example' }, ['email']],
-  ['six digits among signs', { phone: '(041) 4-55 ext.' }, ['phone']],
-  ['short and repeated wrongly', { password: 'corta' }, ['password', 'confirmPassword']],
+  ['valid data', {}, []],
+  ['a name of two letters', { name: ' Li ' }, ['name']],
+  ['a space in the e-mail address', { email: 'ana perez@example.com' }, ['email']],
+  ['no dot in the e-mail address', { email: 'ana@example' }, ['email']],
+  ['a phone number of six digits', { phone: '(041) 4-55 ext.' }, ['phone']],
+  [
+    'a short password that is repeated wrongly',
+    { password: 'corta' },
+    ['password', 'confirmPassword'],
+  ],
   ['a city of one letter', { city: ' M ' }, ['city']],
   ['a city of 81 letters', { city: 'M'.repeat(81) }, ['city']],
-])('%s', (_name, change, wrong) => {
+])('a form with %s reports exactly the fields that are wrong', (_name, change, wrong) => {
   expect(Object.keys(registrationErrors({ ...GOOD, ...change }))).toEqual(wrong);
 });
 

@@ -18,7 +18,7 @@ export interface RegistrationForm extends Registration {
   confirmPassword: string;
 }
 
-/** In the order of the screen. */
+/** The fields are in the same order as on the screen. */
 export const EMPTY_REGISTRATION: RegistrationForm = {
   name: '',
   email: '',

@@ -44,7 +44,7 @@ export function useForgotPassword() {
 
   async function requestCode(recovery: Recovery) {
     await send('/auth/forgot-password', { email: cleanEmail(recovery.email) });
-    form.reset(recovery); // what was typed meanwhile has got no code
+    form.reset(recovery); // drops what was typed meanwhile: the code isn't for that
     setStep('reset');
   }
 
@@ -52,9 +52,9 @@ export function useForgotPassword() {
     const email = cleanEmail(typed);
     const body = { email, code, password };
     const answer = await send<{ email?: string } | null>('/auth/reset-password', body);
-    // Who has gone elsewhere meanwhile is not called back.
+    // Don't navigate if the user has left this screen meanwhile.
     if (screen.isFocused()) router.replace('/passenger/login');
-    // For some days after a change the former address alone opens an account.
+    // For some days after a change of address, only the former address opens the account.
     if (answer?.email && answer.email !== email) {
       KeltoAlert.alert(
         'Tu cuenta volvió a su correo anterior',
@@ -76,7 +76,7 @@ export function useForgotPassword() {
     busy,
     form,
     error: problem?.message ?? error,
-    /** The message goes as soon as something else is typed. */
+    /** Removes the message as soon as something else is typed. */
     clearError() {
       form.clearErrors();
       setError('');

@@ -43,7 +43,7 @@ export function useLogin() {
     running,
     form,
     submit: () => void submit(),
-    /** An e-mail address goes along, so that nobody types it twice. */
+    /** Hands over an e-mail address, so that nobody has to type it twice. */
     openRecovery() {
       const email = form.getValues('credential').trim();
       if (email.includes('@')) router.push({ pathname: '/passenger/forgot', params: { email } });

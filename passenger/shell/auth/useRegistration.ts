@@ -43,7 +43,7 @@ export function useRegistration() {
   });
   const email = cleanEmail(useWatch({ control: dataForm.control, name: 'email' }));
   const [selectedState, setSelectedState] = useState('');
-  /** The city is typed in, because the list lacks it. */
+  /** Whether the city is typed in because it isn't in the list. */
   const [isCityTyped, setIsCityTyped] = useState(false);
   const [key, setKey] = useState(newRegistrationKey);
   const [consent, setConsent] = useState<LegalConsent | null>(null);
@@ -69,7 +69,7 @@ export function useRegistration() {
     };
   }, [reset]);
 
-  /** Tells a failure in the notice, or else the news that the action returns. */
+  /** Shows the failure in the notice, or else the text that the action returns. */
   const attempt = (action: () => Promise<string>, unknownFailure: string) =>
     run(async () => {
       setNotice('');
@@ -93,7 +93,7 @@ export function useRegistration() {
     }
     return attempt(async () => {
       await sendCode(data, consent);
-      reset(data); // what was typed meanwhile was not sent
+      reset(data); // drops what was typed meanwhile, since it wasn't sent
       codeForm.reset();
       setStep('code');
       return 'Te enviamos un código de seis dígitos. Revisa también la carpeta de correo no deseado.';
@@ -105,7 +105,7 @@ export function useRegistration() {
       await verify(email, code, key);
       await forgetPendingRegistration();
       const mode = await getPreferredMode().catch(() => null);
-      // Who has gone back to the sign-in is led on from there.
+      // If the user has gone back to the sign-in, that screen leads on.
       if (screen.isFocused()) {
         router.replace(mode === 'driver' ? '/application' : '/passenger/(tabs)');
       }
@@ -139,7 +139,7 @@ export function useRegistration() {
     email,
     notice,
     clearNotice: () => setNotice(''),
-    /** On the code step only the service's refusals ("No pudimos …") are errors. */
+    /** On the code step, only failures ("No pudimos …") count as errors. */
     isNoticeBad: step === 'data' || notice.toLowerCase().includes('pudimos'),
     selectedState,
     isCityTyped,

@@ -24,7 +24,7 @@ function Screen() {
   );
 }
 
-test('what arrives is counted at once, and read when it is tapped', async () => {
+test('a new notification is counted at once, and marked as read when it is tapped', async () => {
   await openScreen('passenger/(tabs)/index', Screen, { as: 'pasajera@example.com' });
   const passenger = await signIn(service, 'pasajera');
   const before = await passenger.call('GET', '/client/notifications');
@@ -55,7 +55,7 @@ test('what arrives is counted at once, and read when it is tapped', async () => 
   await waitFor(() => expect(notificationsControls.badge()).toBe(unread));
 });
 
-test('the icon of the app counts nothing for an account that has left', async () => {
+test('signing out clears the badge on the app’s icon', async () => {
   const account = service.world.accounts.find('pasajera@example.com')!;
   const notice = { type: 'service-notice', account, kind: 'INFO', title: '', message: '' } as const;
   service.world.raise(notice);

@@ -15,8 +15,8 @@ import { usePassengerPreferences } from './preferences';
 import { syncPushRegistration } from './pushRegistration';
 
 /**
- * Keeps the tabs in step with the passenger's notifications: registration, stale answers, read marks
- * and the badge. Opening the screen behind a tapped one is the push navigation bridge's work.
+ * Keeps the push registration, the shown answers, the read marks and the badge in step with the
+ * passenger's notifications. `KeltoPushNavigationBridge` opens the screen for a tapped one.
  */
 export function NotificationCenterBridge() {
   usePushRegistration();
@@ -67,5 +67,5 @@ function useBadge() {
 }
 
 const setBadge = (count: number) => void notifications.setBadge(count).catch(() => undefined);
-// The former account's count would stay on the app's icon.
+// Otherwise, the former account's count would stay on the app's icon.
 onAccountLeft(() => setBadge(0));

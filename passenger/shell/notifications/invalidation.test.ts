@@ -9,6 +9,6 @@ test.each([
   [{ type: 'UNIT_APPROACHING' }, ['home', 'tracking', 'proximity-alerts']],
   [{ type: 'SUPPORT' }, ['support-tickets', 'support-ticket']],
   [{ notificationCategory: 'OTHER', category: 'RIDE' }, []],
-])('%j makes old: %j', (data, expected) => {
+])('a notification with %j makes these answers outdated: %j', (data, expected) => {
   expect(staleKeys(data).map((key) => key.join('/'))).toEqual(['notifications', ...expected]);
 });

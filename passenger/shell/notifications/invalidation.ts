@@ -26,7 +26,7 @@ const RULES: { type?: RegExp; category?: RegExp; keys: QueryKey[] }[] = [
   { type: /SUPPORT/, keys: [passengerKeys.supportTickets, passengerKeys.supportTicket] },
 ];
 
-/** The answers that a notification makes old. */
+/** The keys of the answers that a notification makes outdated. */
 export function staleKeys(data: PushNotificationData): QueryKey[] {
   const type = String(data.type ?? '').toUpperCase();
   const category = String(data.notificationCategory || data.category || '').toUpperCase();

@@ -11,7 +11,7 @@ export const withDefaults = (answer: PreferencesAnswer): PassengerPreferences =>
   ...answer?.preferences,
 });
 
-/** The passenger's wishes about notifications; the defaults until they are known. */
+/** The passenger's preferences, or the defaults until they are known. */
 export function usePassengerPreferences(userId: string | undefined) {
   const query = useQuery({
     queryKey: passengerKeys.preferences,

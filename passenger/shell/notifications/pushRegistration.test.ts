@@ -9,7 +9,7 @@ import { syncPushRegistration } from './pushRegistration';
 
 const service = serviceInTests();
 
-// Each test is another user: a good registration is remembered for a quarter of an hour.
+// Use another user for each test, since a successful registration is remembered for 15 minutes.
 let user = 0;
 beforeEach(async () => {
   user += 1;
@@ -19,7 +19,7 @@ beforeEach(async () => {
 const sync = (alerts?: boolean) => syncPushRegistration({ userId: `user-${user}`, alerts });
 const posts = () => service.faults.calls('/client/push-token');
 
-test('calls that come together ask once, register once, and are then remembered', async () => {
+test('simultaneous calls ask once and register once, and the result is remembered', async () => {
   await setStoredItem(LEGACY_PUSH_TOKEN_KEY, 'old');
   const before = posts();
   const [first, second] = await Promise.all([sync(), sync()]);
@@ -39,7 +39,7 @@ test('calls that come together ask once, register once, and are then remembered'
   expect(posts() - before).toBe(2);
 });
 
-test('a refusal of the service is tried again at once', async () => {
+test('after a failure of the service, the next call registers again', async () => {
   service.faults.next('/client/push-token', { status: 500 });
   expect(await sync()).toEqual({ status: 'error', token: null });
   expect(await getStoredItem(PUSH_TOKEN_KEY)).toBeNull();
@@ -48,12 +48,12 @@ test('a refusal of the service is tried again at once', async () => {
 
 test.each([
   [
-    'who declines is not asked again',
+    'a user who declines isn’t asked again',
     () => notificationsControls.answerPermission('deny'),
     'denied',
   ],
   [
-    'an emulator gets no pushes',
+    'an emulator isn’t registered',
     () => appInfoControls.set({ isPhysicalDevice: false }),
     'unavailable',
   ],
@@ -66,7 +66,7 @@ test.each([
   expect(posts()).toBe(before);
 });
 
-test('who wants no alerts keeps the stored token and is asked nothing', async () => {
+test('without alerts, the stored token is kept and the user isn’t asked', async () => {
   await setStoredItem(PUSH_TOKEN_KEY, 'stored');
   expect(await sync(false)).toEqual({ status: 'disabled', token: 'stored' });
   expect(notificationsControls.promptsShown()).toBe(0);

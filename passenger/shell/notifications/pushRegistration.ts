@@ -19,7 +19,7 @@ export type PushPermissionStatus = 'granted' | 'denied' | 'undetermined' | 'unav
 
 interface SyncOptions {
   userId?: unknown;
-  /** False: the passenger wants no alerts. */
+  /** False if the passenger wants no alerts. */
   alerts?: boolean;
   quiet?: boolean;
 }
@@ -30,7 +30,7 @@ const SHORTEST_RELAY_TOKEN = 20;
 
 notifications.presentInForeground();
 
-/** What the phone says today. Never asks the user and never fails. */
+/** The current permission for notifications. Never asks the user and never throws. */
 export async function getPushPermissionStatus(): Promise<PushPermissionStatus> {
   if (!appInfo.isPhysicalDevice) return 'unavailable';
   try {
@@ -42,7 +42,10 @@ export async function getPushPermissionStatus(): Promise<PushPermissionStatus> {
   }
 }
 
-/** The token that the service has stored, or null where the phone or its user gives none. */
+/**
+ * Registers this phone with the service. Returns its push token, or null if the phone or its user
+ * gives none.
+ */
 export async function registerPushToken(): Promise<string | null> {
   if (!appInfo.isPhysicalDevice) return null;
   await createChannels();
@@ -93,7 +96,9 @@ const register = createRegistrationCache<PushRegistrationResult>(
   ({ status }) => status === 'granted',
 );
 
-/** Keeps the registration in step with the session and the passenger's wishes. Never fails. */
+/**
+ * Keeps the registration in step with the session and the passenger's preferences. Never throws.
+ */
 export async function syncPushRegistration({
   userId,
   alerts,

@@ -32,7 +32,7 @@ export function Artwork({ kind, compact }: Props) {
 }
 
 interface Drawing {
-  /** Without one a small dot says that something is live. */
+  /** Without an icon, a small dot shows that something is live. */
   icon?: IconName;
   title: string;
   trailing?: IconName;

@@ -28,7 +28,7 @@ async function turnToEnd() {
   }
 }
 
-test('pages turn one at a time, and the next one can be seen', async () => {
+test('a double tap turns only one page, and the new page can be seen', async () => {
   motionControls.setReduced(false);
   await openGuide();
   press('Continuar');
@@ -37,7 +37,7 @@ test('pages turn one at a time, and the next one can be seen', async () => {
   screen.getByLabelText('Paso 2 de 4');
 });
 
-test('only who agrees at the end is asked for the location', async () => {
+test('the location permission is asked for only after a press on its button at the end', async () => {
   const { leadsTo } = await openGuide();
   await turnToEnd();
   expect(screen.queryByText('Omitir')).toBeNull();
@@ -61,7 +61,7 @@ test.each([
   expect(await onboardingComplete()).toBe(true);
 });
 
-test('a phone that can’t remember the end keeps the page, and the same choice works again', async () => {
+test('if the end of the guide can’t be saved, the page stays and the same button works again', async () => {
   const { leadsTo } = await openGuide();
   await turnToEnd();
   secureStoreControls.failWith('full');

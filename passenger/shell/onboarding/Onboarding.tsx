@@ -21,7 +21,7 @@ const LOW_WINDOW = 740;
 // Limits large text around the page, so that there is room left to read it.
 const LARGEST_FRAME = 1.4;
 
-/** "/passenger/onboarding": what the passenger mode can do, before the first entry on a device. */
+/** "/passenger/onboarding": introduces the passenger mode before it is first used on a device. */
 export function Onboarding() {
   const { styles, colors } = useThemed(sheet);
   const isCompact = useWindowDimensions().height < LOW_WINDOW;

@@ -99,7 +99,7 @@ function FramedTabs() {
 
   return (
     <Tabs
-      // "Volver" leads to where somebody came from, also across tabs.
+      // "Volver" leads back to the previous screen, even if that is in another tab.
       backBehavior="history"
       screenLayout={withScreenBoundary}
       screenOptions={{
@@ -141,7 +141,10 @@ function FramedTabs() {
   );
 }
 
-/** Covers the tabs for a moment when they come back: a second tap was meant for the screen above them. */
+/**
+ * Covers the tabs for a moment when they reappear: a second tap was meant for the screen above
+ * them.
+ */
 function RestingBar() {
   const { bottom } = useSafeAreaInsets();
   const isFocused = useIsFocused();

@@ -6,7 +6,7 @@ import { show } from '@/testing/browserPage';
 
 import { PassengerTabs } from './PassengerTabs';
 
-// Icons wait for a font that never comes.
+// Icons wait for a font that never loads here.
 jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));
 jest.mock('@/device/motion', () => ({
   motion: { isReduced: async () => true, onChange: () => () => undefined },
@@ -35,7 +35,7 @@ const context = Object.assign((file: string) => ({ default: pages[file] }), {
   id: 'pages',
 });
 
-/** What a hand, a keyboard and a screen reader can reach. */
+/** The pages that touch, keyboard and screen readers can reach. */
 const shown = () =>
   [...document.querySelectorAll('p')]
     .filter((page) => !page.closest('[style*="display: none"]'))
@@ -47,7 +47,7 @@ const raised = () =>
     .filter((tab) => tab.querySelector('[style*="scale(1.08)"]'))
     .map((tab) => tab.textContent);
 
-test('without a fade, too, the tab that was left is gone from the page, and its icon rests', async () => {
+test('even without an animation, the old tab’s page is hidden and its icon isn’t raised', async () => {
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
   await show(<ExpoRoot context={context} location="/passenger" />);
   expect(shown()).toEqual(['index']);

@@ -7,8 +7,8 @@ const Tabs = lazy(async () => ({
 }));
 
 /**
- * The browser's router fetches every layout before the first screen, to read its settings. The tabs
- * bring a lot along, and only a signed-in passenger sees them.
+ * Loads the tabs lazily: they are large, and only signed-in passengers see them. In browsers, the
+ * router loads every layout before the first screen, to read its settings.
  */
 export const TabsLayout = () => (
   <Suspense fallback={<SessionLoadingScreen label="Preparando Kelto…" />}>

@@ -28,7 +28,7 @@ const MOTION: FocusMotion = {
     ]),
 };
 
-/** Larger labels don't fit into the bar. */
+/** The largest font scale at which the labels fit into the bar. */
 export const LARGEST_TAB_LABEL = 1.4;
 
 interface Props {
@@ -75,7 +75,7 @@ export function TravelTabButton({ role, selected, onPress, onLongPress }: Props)
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // 25 above the bar, whose content begins 4 below its edge.
+  // The button sticks out 25 pixels above the bar, whose content starts 4 pixels below its edge.
   slot: { flex: 1, top: -29, zIndex: 30, alignItems: 'center' },
   button: { width: 62, alignItems: 'center', gap: 2 },
   circle: {

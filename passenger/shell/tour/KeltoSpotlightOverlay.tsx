@@ -101,7 +101,7 @@ function Tip({ step, rect, area }: TipProps) {
   const isLast = step === TOUR_STEPS.length - 1;
   const { title, text } = TOUR_STEPS[step] ?? {};
 
-  // Focus the tip: with the Tab key it would come after everything that is dimmed.
+  // Focus the tip, since the Tab key would reach it only after everything that is dimmed.
   const nextButton = useRef<View>(null);
   useEffect(() => nextButton.current?.focus(), [step]);
 

@@ -19,7 +19,10 @@ const AROUND: Margins = { side: 4, above: 4, below: 4 };
 // Include the label below a tab's icon.
 const AROUND_TAB_ICON: Margins = { side: 10, above: 9, below: 18 };
 
-/** The lit hole around a target, in the host's coordinates; null when there is nothing to light. */
+/**
+ * The highlighted area around a target, in the host's coordinates. Null if there is nothing to
+ * highlight.
+ */
 export function highlightRect(host: Rect, target: Rect, key: TourTarget): Rect | null {
   if (Math.min(host.width, host.height, target.width, target.height) < 2) return null;
   const isTabIcon = key === 'wallet' || key === 'activity' || key === 'profile';
@@ -42,7 +45,10 @@ export const isNearlySame = (a: Rect | null, b: Rect | null) =>
 const GAP = 14;
 const TIP_EDGE = 8;
 
-/** Where the tip stands: under the hole when it fits there, else above, always inside the area. */
+/**
+ * The place of the tip, always inside the area: below the highlight if it fits there, otherwise
+ * above. If it fits in neither place, it is on the side with more room.
+ */
 export function tipPlace(
   rect: Rect | null,
   area: { width: number; height: number },

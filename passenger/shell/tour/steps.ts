@@ -55,7 +55,7 @@ export const TAB_PATHS = {
   profile: '/passenger/(tabs)/profile',
 } as const satisfies Record<TourTab, string>;
 
-/** The tab that a path lies in; null outside the five. */
+/** The tab that a path belongs to, or null if it is outside the five tabs. */
 export function tabFromPath(path: string): TourTab | null {
   const segments = path.split('/').filter((segment) => segment && !segment.startsWith('('));
   const passenger = segments.indexOf('passenger');

@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('shows itself once on the home, follows its steps through the tabs and is then done', async () => {
+test('the tour starts once on the home, leads through the tabs and then counts as seen', async () => {
   const { tour, step, beginOnce, next } = startTour();
   await beginOnce('ana');
   expect(step()).toBeNull();
@@ -57,7 +57,7 @@ test('shows itself once on the home, follows its steps through the tabs and is t
   expect(await onboardingComplete()).toBe(true);
 });
 
-test('who leaves the home before it begins meets it on the next visit', async () => {
+test('if the passenger leaves the home before the tour starts, it starts on the next visit', async () => {
   const { step, visit, beginOnce } = startTour();
   await beginOnce('ana');
   await pass(300);
@@ -71,7 +71,7 @@ test('who leaves the home before it begins meets it on the next visit', async ()
   expect(step()).toBe(0);
 });
 
-test('who chooses a destination before it begins has not seen it', async () => {
+test('a tour that is closed before it starts doesn’t count as seen', async () => {
   const { step, beginOnce, finish } = startTour();
   await beginOnce('ana');
   finish();
@@ -83,7 +83,7 @@ test('who chooses a destination before it begins has not seen it', async () => {
   expect(step()).toBe(0);
 });
 
-test('a replay is not begun anew by the start that it came before', async () => {
+test('a replay cancels the automatic start', async () => {
   const { step, beginOnce, replay, next } = startTour();
   await beginOnce('ana');
   replay();
@@ -92,7 +92,7 @@ test('a replay is not begun anew by the start that it came before', async () => 
   expect(step()).toBe(1);
 });
 
-test('stays away from who has seen it, until it is asked for', async () => {
+test('a tour that was seen starts again only on request', async () => {
   await setStoredItem(tourKey('ana'), '1');
   const { step, beginOnce, replay } = startTour();
   await beginOnce('ana');
@@ -103,7 +103,7 @@ test('stays away from who has seen it, until it is asked for', async () => {
   expect(step()).toBe(0);
 });
 
-test('a page that is left in the middle of a step loses its light', async () => {
+test('leaving the page in the middle of a step removes the highlight', async () => {
   const { tour, visit, replay } = startTour();
   replay();
   await pass(1000);

@@ -7,7 +7,7 @@ import { completeOnboarding } from '../onboardingFlag';
 import { highlightRect, isNearlySame, type Rect } from './geometry';
 import { TOUR_STEPS, type TourTab, type TourTarget } from './steps';
 
-/** What the tour needs of a view: its place in the window. */
+/** What the tour needs from a view: its position in the window. */
 export interface Measurable {
   measureInWindow(answer: (x: number, y: number, width: number, height: number) => void): void;
 }
@@ -29,8 +29,8 @@ const START_DELAY_MS = 500;
 const LOOK_AGAIN_MS = [240, 650];
 
 /**
- * The guided tour over the tabs. Store, measurements and timers answer late; each answer carries the
- * ticket of the moment that asked, and counts only while that moment lasts.
+ * The guided tour through the tabs. Storage, measurements and timers answer late. So each request
+ * remembers the counter of its time, and its answer is ignored if that has changed since.
  */
 export function createTour(openTab: (tab: TourTab) => void) {
   const store = createStore<TourState>(() => ({ step: null, rect: null }));
@@ -142,7 +142,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
     const key = tourKey(place.userId);
     attempted.add(key);
     storage.setItemAsync(key, '1').catch(() => undefined);
-    // Whoever has seen the tour doesn't need the introduction for newcomers, either.
+    // A passenger who has seen the tour doesn't need the introduction for newcomers either.
     completeOnboarding().catch(() => undefined);
   }
 
@@ -161,7 +161,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
       const isOther = next.userId !== place.userId;
       place = next;
       if (isOther || (next.tab !== 'index' && shown() === null)) {
-        // Not started yet: it may start on the next visit of the home.
+        // The tour hasn't started yet, so it may start on the next visit to the home.
         if (pendingKey) attempted.delete(pendingKey);
         callOffStart();
       }
