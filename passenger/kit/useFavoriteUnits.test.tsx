@@ -19,14 +19,14 @@ function Star() {
   );
 }
 
-test('a vehicle becomes a favourite and stops being one', async () => {
+test('a vehicle can be added to the favourites and removed again', async () => {
   await openScreen('passenger/(tabs)/index', Star, { as: 'sinfoto@example.com' });
   fireEvent.press(await screen.findByText('Guardar'));
   fireEvent.press(await screen.findByText('Favorita'));
   await screen.findByText('Guardar');
 });
 
-test('marks the units of a list and leaves the list alone', () => {
+test('the favourites in a list are marked in a copy of it', () => {
   const units = [{ id: 'a' }, { id: 'b' }, {}];
   expect(applyFavoriteUnits(units, new Set(['b'])).map(({ isFavorite }) => isFavorite)).toEqual([
     false,

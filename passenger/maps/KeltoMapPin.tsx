@@ -35,7 +35,7 @@ interface Props {
   compact?: boolean;
   accentColor?: string;
   routeCode?: string;
-  /** The number of a stop along its route. */
+  /** The number of a stop along its trayecto. */
   sequence?: number;
 }
 

@@ -42,7 +42,9 @@ export interface DemoAccessAnswer {
 export interface HomeAnswers {
   flows?: NearbyFlows | null;
   approach?: ApproachAnswer | null;
-  /** Whether `approach` is old or for another direction: it is shown until the new answer is there. */
+  /**
+   * Whether `approach` is old or for another direction. It is shown until the new answer arrives.
+   */
   isApproachFormer: boolean;
   ride?: RideRequest | null;
   /** False while it isn't known whether there is a ride. */

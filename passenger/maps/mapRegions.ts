@@ -42,7 +42,7 @@ export function safeRegion(region: Region): Region {
   };
 }
 
-/** Shows all of the points with some space around them. */
+/** A region with all of the points and some space around them. */
 export function regionForPath(
   points: readonly Coordinates[],
   fallback: Coordinates = DEFAULT_REGION,

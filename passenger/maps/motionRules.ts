@@ -42,7 +42,7 @@ export function motionBearing(
   return meters >= LEAST_TURN_METERS ? headingDegrees(pointOf(from), pointOf(to)) : previous;
 }
 
-/** The heading that a vehicle reports, if it makes sense. */
+/** The heading that a vehicle reports, or `fallback` if it is invalid. */
 export function reportedBearing(value: unknown, fallback = 0): number {
   const degrees = value == null || value === '' ? NaN : Number(value);
   return Number.isFinite(degrees) && degrees >= 0 ? turned(degrees) : fallback;

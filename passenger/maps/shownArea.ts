@@ -16,7 +16,7 @@ export const ShownAreaContext = createContext<ShownArea>({ showsMove: () => true
  * the right place.
  */
 const MARGIN = 0.5;
-/** Steps across a map that the finest screens can tell apart. */
+/** The number of steps across a map that the finest screens can tell apart. */
 const STEPS = 3000;
 
 export function areaOf(region: () => Region | null): ShownArea {

@@ -14,7 +14,7 @@ import { QueryProvider } from './QueryProvider';
 // Load this large part lazily: browsers load every layout before the first screen.
 const RideFollower = lazy(() => import('@/passenger/ride/live/RideFollower'));
 
-/** Around every screen below "/passenger". */
+/** The layout around every screen below "/passenger". */
 export function PassengerLayout() {
   return (
     <KeltoThemeProvider>

@@ -38,7 +38,7 @@ export function KeltoScreenLoader({
   const skeleton = SKELETONS[variant];
   return (
     <Screen>
-      {/* Without a connection, this page may stay for a long time. */}
+      {/* Without a connection, the loader may stay for long, so say why. */}
       <OfflineBar />
       <View style={styles.header}>
         <View style={styles.mark}>

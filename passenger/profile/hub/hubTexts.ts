@@ -34,7 +34,7 @@ function reputationValue({ reputation }: HubFacts): string | undefined {
   return `${reputation.score.toFixed(1)} · ${reputation.reliabilityPct}% confiable`;
 }
 
-/** The links that have to do with rides. */
+/** The links to everything about rides: the trips, places, drivers, balance and support. */
 export const quickActions = (facts: HubFacts): HubLink[] => [
   {
     icon: 'calendar-outline',

@@ -18,7 +18,7 @@ export interface SecurityOverview {
   accountCreatedAt?: string;
 }
 
-/** The codes that the phone reports if biometric sign-in was cancelled, which isn't a failure. */
+/** The codes that the phone reports if the biometric prompt was closed, which isn't a failure. */
 const BIOMETRIC_CANCELS = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 
 const isBiometricCancel = (failure: unknown) =>

@@ -36,7 +36,7 @@ test('removing the last favourite driver leaves an empty page', async () => {
   await screen.findByText('Sin conductores favoritos');
 });
 
-test('a page that was opened by its address leads back to the profile', async () => {
+test('a page that was opened directly by its address leads back to the profile', async () => {
   const { leadsTo } = await openScreen('passenger/(tabs)/profile/trips', TripsScreen, {
     ...AS,
     neighbours: ['passenger/(tabs)/profile/index'],

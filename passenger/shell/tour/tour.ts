@@ -30,7 +30,7 @@ const LOOK_AGAIN_MS = [240, 650];
 
 /**
  * The guided tour through the tabs. Storage, measurements and timers answer late. So each request
- * remembers the counter of its time, and its answer is ignored if that has changed since.
+ * notes a counter (`start` or `measurement`), and its answer is ignored if that has changed since.
  */
 export function createTour(openTab: (tab: TourTab) => void) {
   const store = createStore<TourState>(() => ({ step: null, rect: null }));

@@ -45,7 +45,7 @@ test('a vehicle that stops working leaves the page', async () => {
 test('the heart changes only once the service has saved the favourite', async () => {
   await open();
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
-  // The link named the route by its code, but the favourite is saved under its id.
+  // The link named the trayecto by its code, but the favourite is saved under its id.
   const path = `/client/favorites/routes/${ROUTE.id}`;
   service.faults.next(path, { status: 409, message: 'Ahora no.' });
   press('Guardar en favoritos');
@@ -77,7 +77,7 @@ test('a failed load can be repeated, and a later failure keeps the trayecto on t
   press('Reintentar');
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
 
-  // Once the route is known, a later failure leaves it on the screen.
+  // Once the trayecto is loaded, a later failure leaves it on the screen.
   const path = `/client/routes/${ROUTE.code}`;
   service.faults.always(path, { status: 404, message: 'No encontramos esa ruta.' });
   const asked = service.faults.calls(path);

@@ -6,7 +6,7 @@ import { storage } from '@/core/storage/secureItems';
 import { identifiedRows } from '@/core/tools/rows';
 import type { SavedPlace } from '@/domain/passengers';
 
-/** The places of one account: some on the service, some on this device alone. */
+/** The places of one account. Some are stored by the service, some only on this device. */
 export interface RidePlaces {
   savedPlaces: SavedPlace[];
   /** Addresses, newest first. */

@@ -45,7 +45,7 @@ test('a home stored only on the device moves to the service, and stays away once
   await shows();
 });
 
-test('a place that can’t be moved to the service yet stays, and moves the next time', async () => {
+test('a place that can’t be moved to the service now stays, and moves the next time', async () => {
   const home = { address: 'Calle 1' };
   service.faults.next(PATH, {});
   service.faults.next(PATH, { status: 422 });

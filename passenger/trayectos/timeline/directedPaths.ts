@@ -28,9 +28,9 @@ const [OTHER_STRETCH_METERS, AS_NEAR_METERS] = [120, 8];
 
 interface Stretch {
   from: Coordinates;
-  /** How long a degree of longitude is here. */
+  /** Metres in a degree of longitude at this latitude. */
   metersPerLongitude: number;
-  /** Metres eastwards and northwards to its end, and its length. */
+  /** Metres to its end, eastwards and northwards, and its length. */
   east: number;
   north: number;
   length: number;

@@ -5,7 +5,7 @@ import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';
 
-/** Which vehicles run the direction that a screen shows. */
+/** Finds the vehicles that run the direction shown on a screen. */
 
 type Directed = Partial<Pick<PublishedRoute, 'directions'>>;
 

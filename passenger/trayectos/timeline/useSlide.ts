@@ -4,9 +4,9 @@ import { Animated, Easing } from 'react-native';
 import { motionDuration } from '@/passenger/maps/motionRules';
 
 interface Stand {
-  /** Where the vehicle's marker belongs, in pixels from the track's beginning. */
+  /** Where the vehicle's marker belongs, in pixels from the start of the track. */
   left: number;
-  /** The track's width in pixels, and its range in metres where that changes. */
+  /** The track's width in pixels, and its range in metres if that can change. */
   width: number;
   range?: number;
   meters: number;

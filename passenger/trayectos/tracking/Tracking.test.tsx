@@ -137,7 +137,7 @@ test('if the list can’t be loaded, the channel’s vehicles stay on the map', 
   screen.getByText(unit.code);
 });
 
-test('a vehicle that turns out to be gone changes nothing on the next screen', async () => {
+test('if a linked vehicle turns out to be gone, the next screen’s address stays the same', async () => {
   const path = '/client/tracking';
   service.faults.always(path, { delayMs: 1000 });
   const { leadsTo } = await open({ unitId: 'ninguna' });

@@ -65,7 +65,7 @@ export function withArrival(
   if (meters > 0 && minutesPerMeter === undefined) {
     return { ...silent, distanceKm, etaLabel: undefined };
   }
-  // The service's minutes were rounded down, so these go to the nearest.
+  // The service rounds its minutes down, so round to the nearest here.
   const etaMinutes = meters > 0 ? Math.max(1, Math.round(meters * (minutesPerMeter ?? 0))) : 0;
   return { ...unit, distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
 }

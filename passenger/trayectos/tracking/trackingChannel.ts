@@ -9,7 +9,7 @@ import { isVisibleTrackingUnit, trackingSignal } from '@/passenger/maps/tracking
 
 import { mergeUnitUpdate, type ShownUnit, visibleUnits } from './shownUnits';
 
-/** The id of a route, or every route. */
+/** The id of a trayecto, or all of them. */
 export type Followed = { routeId: string } | 'all';
 
 export interface TrackingState {
