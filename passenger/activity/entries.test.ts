@@ -17,7 +17,7 @@ test.each([
   [{ status: 'completed', paymentStatus: 'HELD' }, false],
   [{ status: 'COMPLETED', paymentStatus: 'PAID' }, false],
   [{ kind: 'TRIP_EVENT', status: 'COMPLETED', paymentStatus: 'DUE' }, false],
-])('%j is still to pay: %s', (fields, isPending) => {
+])('an entry with %j still has to be paid: %s', (fields, isPending) => {
   expect(isPendingTrip(entry(fields))).toBe(isPending);
 });
 
@@ -65,6 +65,6 @@ test.each([
     { direction: 'HOLD', amountVes: -1 },
     { prefix: '', review: true, hasVes: false },
   ],
-])('%j reads %j', (fields, reading) => {
+])('the amount of an entry with %j is shown with %j', (fields, reading) => {
   expect(activityAmount(entry(fields))).toMatchObject(reading);
 });

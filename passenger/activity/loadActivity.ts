@@ -11,8 +11,8 @@ export const validDashboard = (answer: Partial<ActivityDashboard> | null): boole
 const OUTDATED = 'La API de Actividad necesita actualizarse.';
 
 /**
- * Asks a second address if the first has no usable answer. If that fails too, its failure is
- * reported. If it is merely outdated, the first failure is.
+ * Asks a second address if the first has no usable answer. If the second one fails too, its failure
+ * is reported. If it is merely outdated, the first one's is.
  */
 export async function loadActivity(days: Period): Promise<ActivityDashboard> {
   const ask = (path: string) => read<ActivityDashboard>(path, { retry: false });

@@ -14,7 +14,7 @@ export const money = (value: unknown): string => venezuelanNumber(numberOf(value
 export const number = (value: unknown): string =>
   venezuelanNumber(numberOf(value), 1).replace(/,0$/, '');
 
-/** For the narrow columns of the chart. */
+/** A short amount for the narrow columns of the chart. */
 export function shortMoney(value: number): string {
   if (value >= 1000) return `${(value / 1000).toFixed(1)}k`;
   return value.toFixed(value < 10 ? 1 : 0);

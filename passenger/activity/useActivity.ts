@@ -56,7 +56,7 @@ export function useActivity() {
 
   const ownPending = history.filter(isPendingTrip).length;
   /**
-   * The service's count, even if it is 0. Only without one are the open payments in the history
+   * The service's count, even if it is 0. Without one, the open payments in the history are
    * counted.
    */
   const pendingCount = query.data?.summary.pendingPaymentCount ?? ownPending;

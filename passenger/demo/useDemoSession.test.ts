@@ -5,7 +5,7 @@ import { runningSession } from './useDemoSession';
 const session = { runId: 'r', route: { id: 'ruta' }, expiresAt: 100_001 } as DemoSession;
 const reading = { userId: 'ana', answeredAt: 0, now: { here: 14_999, there: 100_000 } };
 
-test('a trial run counts only while it surely goes on, and only for its own account', () => {
+test('a trial run counts only while it certainly hasn’t ended, and only for its own account', () => {
   const answer = { userId: 'ana', session };
   expect(runningSession(answer, reading)).toBe(session);
   const later = (here: number, there: number) => ({ ...reading, now: { here, there } });

@@ -24,7 +24,8 @@ interface Moment {
 const present = (): Moment => ({ here: Date.now(), there: serviceNow() });
 
 /**
- * The trial run that the service has opened for this account. Null unless the run surely goes on.
+ * The trial run that the service has opened for this account. Null unless it is certain that the
+ * run hasn't ended.
  */
 export function useDemoSession(userId?: string): DemoSession | null {
   // Keep asking while another screen covers this one. Otherwise, the run's choices here would be

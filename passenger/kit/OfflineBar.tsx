@@ -18,7 +18,10 @@ const PATIENCE_MS = 3000;
  * scrolls below it.
  */
 const LARGEST = 1.3;
-/** When the connection was lost. All screens share it, so that a new one shows the bar without another wait. */
+/**
+ * When the connection was lost. All screens share it, so that a new one shows the bar without
+ * another wait.
+ */
 let cutAt: number | null = null;
 
 export function OfflineBar() {

@@ -11,8 +11,8 @@ interface Props extends ScrollViewProps {
 }
 
 /**
- * A row of choices that scrolls. It starts at the chosen one and follows each new choice. So people
- * whose mouse can't swipe still reach the next ones.
+ * A row of choices that scrolls. It starts at the chosen one and follows each new choice. This way,
+ * people whose mouse can't swipe can still reach the next ones.
  */
 export function Strip({ children, peek = 40, ...scroll }: Props) {
   const strip = useRef<ScrollView>(null);

@@ -14,6 +14,6 @@ test.each([
   [routeTextColor('#0DB7B7'), '#FFFFFF'],
   [routeTextColor('#B6F000'), '#082A52'],
   [routeTextColor('#9B9B9B'), '#FFFFFF'],
-])('%s is %s', (color, expected) => {
+])('the calculated colour %s equals %s', (color, expected) => {
   expect(color).toBe(expected);
 });

@@ -3,7 +3,10 @@ import { create } from 'zustand';
 
 const useTimes = create(() => ({ uncovered: 0 }));
 
-/** For a panel over the whole screen: when it closes, the tabs ignore a second tap on its last button. */
+/**
+ * For a panel that covers the whole screen. When it closes, the tabs ignore a second tap on its
+ * last button.
+ */
 export const useCoversTabs = (isOpen: boolean) =>
   useEffect(() => {
     if (!isOpen) return undefined;

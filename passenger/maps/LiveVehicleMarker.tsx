@@ -67,7 +67,7 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
     let sent = { position: { latitude: unit.lat, longitude: unit.lng }, heading: NaN };
     return createVehicleMotion(unit, (position, heading, isLast) => {
       const isTurn = heading !== sent.heading;
-      // Outside the shown area, a vehicle is moved only once, when it has arrived.
+      // Skip moves that nobody would see, except for turns and the last one.
       if (isLast || follow.current || isTurn || area.showsMove(sent.position, position)) {
         marker.current?.moveTo(position, heading);
         sent = { position, heading };

@@ -18,8 +18,8 @@ import { type CameraProps, useMapCamera } from './useMapCamera';
 type Props = Omit<MapProps, 'ref' | 'source' | 'onMapFailure'> & CameraProps;
 
 /**
- * The passengers' map, in the colours of their theme. It replaces regions that are invalid or
- * larger than the town.
+ * The passengers' map, in the colours of their theme. It limits the regions that screens ask for to
+ * the size of the town, and replaces invalid ones.
  */
 export function MapView({
   cameraCommand,

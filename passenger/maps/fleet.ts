@@ -16,8 +16,8 @@ export interface DemoReception {
 export type HomeUnit = TrackedUnit & Partial<DemoReception> & { demoEtaSpeed?: number };
 
 /**
- * What the home says about a vehicle's arrival. Without an answer from the service, its distance is
- * unknown.
+ * What the home says about a vehicle's arrival. Without an answer from the service, the distance is
+ * known only for simulated vehicles.
  */
 export type HomeArrival = Omit<UnitArrival, 'roadDistanceMeters'> & { roadDistanceMeters?: number };
 
@@ -51,7 +51,10 @@ function placedUnits(rows: readonly TrackedUnit[]): TrackedUnit[] {
   return [...units.values()];
 }
 
-/** A row for each vehicle. Its arrival comes from the service, or is unknown. */
+/**
+ * A row for each vehicle. Without an answer from the service, only a simulated vehicle has an
+ * arrival time.
+ */
 export function homeArrivals(
   answered: readonly UnitArrival[],
   units: readonly HomeUnit[],

@@ -18,7 +18,7 @@ let lastStepAt = 0;
 
 /**
  * Calls `show` at most every 50 ms, and always for the last position. Returns a function that stops
- * it.
+ * the glide.
  */
 export function startGlide(
   from: Coordinates,

@@ -59,7 +59,7 @@ describe('a line', () => {
     expect(decodeRoutePolyline(text)).toEqual(expected);
   });
 
-  test('has its length on the globe', () => {
+  test('is measured in kilometres on the globe', () => {
     expect(pathDistanceKm(points)).toBeCloseTo(0.844, 2);
     expect(pathDistanceKm([HERE])).toBe(0);
   });

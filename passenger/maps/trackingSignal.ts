@@ -1,9 +1,10 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { TrackedUnit } from '@/domain/corridors';
 
-/** How fresh a vehicle's position is. Any field of the vehicle may be missing, as in old records. */
+/** How fresh a vehicle's position is. */
 export type TrackingSignal = 'LIVE' | 'STALE' | 'OFFLINE_SIGNAL' | 'NO_SIGNAL';
 
+/** Old records may lack any of these fields. */
 export type SignalledUnit = Partial<Pick<TrackedUnit, 'lat' | 'lng' | 'lastSeenAt'>> & {
   status?: string;
   signal?: string;

@@ -36,7 +36,7 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
   latest.current = props;
   const camera = useRef({
     isReady: false,
-    // The first command moves nothing, since the map starts at its initial region.
+    // Treat the first command as applied: the map starts at its `initialRegion` instead.
     applied: cameraCommand,
     point: null as Coordinates | null,
     /** Whether the user has moved the map since the last command. */

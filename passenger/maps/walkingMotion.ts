@@ -2,7 +2,7 @@ import { metersBetween } from '@/domain/coordinates';
 
 import { pointBetween } from './glides';
 
-/** How often a walking passenger's position is asked for. */
+/** How often a walking passenger's position is requested: in milliseconds, and in metres walked. */
 export const WALK_GPS_INTERVAL = 1000;
 export const WALK_GPS_DISTANCE = 1;
 export const WALK_FRAME_MS = 50;

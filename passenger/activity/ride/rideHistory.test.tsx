@@ -45,7 +45,8 @@ test('an expired order is renewed and paid only once, even if the answer to the 
   await open(ride.id);
   service.faults.next(`/client/ride-requests/${ride.id}/payment/renew`, { lostAnswer: true });
   await confirmRenewal();
-  // The next reading finds the new order. Its payment opens by itself, since the screen was opened to pay.
+  // The next request finds the new order. Its payment opens by itself, since the screen was opened
+  // to pay.
   await screen.findByText('Esperando pago', {}, SLOW);
   expect(ordersOf(ride.id)).toHaveLength(count + 1);
 
@@ -100,7 +101,7 @@ test.each([
   [{ status: 'NOT_REQUIRED' }, 'PENDING', 'unavailable'],
   [{ ...order, status: 'REVIEW', expiresAt: '2025-01-01T00:00:00Z' }, 'REVIEW', 'review'],
   [{ ...order, status: 'paid' }, 'PENDING', 'paid'],
-])('%j of a ride that is %s: %s', (given, paymentStatus, standing) => {
+])('the order %j for a ride that is %s is %s', (given, paymentStatus, standing) => {
   const ride = { paymentStatus } as RideRequest;
   expect(orderStanding(given as RidePaymentOrder, ride, NOW)).toBe(standing);
 });
@@ -118,7 +119,7 @@ test.each([
     { paymentMethod: 'PAGO_MOVIL', demo: true, paymentStatus: 'DUE' },
     'Prueba · Sin cobro, Consulta el estado de tu pago, —',
   ],
-])('a finished ride with %j: %s', (ride, expected) => {
+])('a finished ride with %j shows: %s', (ride, expected) => {
   const { title, method, amount, isFree } = paymentNote(ride as RideRequest);
   expect([title, method, isFree ? '—' : amount].join(', ')).toBe(expected);
 });

@@ -23,7 +23,7 @@ beforeEach(() => {
 const ask = (...request: Parameters<typeof KeltoAlert.alert>) =>
   act(() => void KeltoAlert.alert(...request));
 const press = (text: string) => fireEvent.press(screen.getByText(text));
-// The area around the dialog is hidden, so that screen readers stay inside it.
+// The area around the dialog is hidden from screen readers, which keeps them inside the dialog.
 const pressBeside = () =>
   fireEvent.press(screen.getByTestId('dialog-veil', { includeHiddenElements: true }));
 

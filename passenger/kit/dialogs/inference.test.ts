@@ -7,7 +7,7 @@ test.each([
   ['Ingreso biométrico activo', 'info', 'finger-print-outline'],
   ['Revisa tus permisos', 'warning', 'shield-checkmark-outline'],
   ['ÉXITO', 'success', 'checkmark-circle-outline'],
-])('"%s" is %s with %s', (title, tone, icon) => {
+])('a dialog titled "%s" has the tone %s and the icon %s', (title, tone, icon) => {
   expect(inferTone(title, [])).toBe(tone);
   expect(inferIcon(inferTone(title, []), title)).toBe(icon);
 });

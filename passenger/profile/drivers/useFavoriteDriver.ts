@@ -7,8 +7,8 @@ import { within } from '@/core/tools/within';
 import { useDeed } from '../kit/useDeed';
 
 /**
- * How long the hearts stay disabled, at most, until the new list is there. A tap before that would
- * repeat the last change.
+ * After a change, the hearts stay disabled until the new list is there, but at most for this long.
+ * A tap before that would repeat the change.
  */
 const LOOK_MS = 4000;
 

@@ -15,7 +15,7 @@ test.each([
   [0, 'Tu próximo viaje puede salir gratis', 'Invita amigos a Kelto'],
   [1, 'Tienes 1 viaje gratis', '1 viaje gratis disponible'],
   [2, 'Tienes 2 viajes gratis', '2 viajes gratis disponibles'],
-])('%s free rides', (freeRides, title, value) => {
+])('the texts for %s free rides', (freeRides, title, value) => {
   expect(freeRidesTitle(freeRides)).toBe(title);
   const links = accountActions(facts({ freeRides }));
   expect(links.find(({ label }) => label === 'Invita y gana')?.value).toBe(value);

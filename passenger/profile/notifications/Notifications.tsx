@@ -25,8 +25,8 @@ import { NotificationSummary } from './NotificationSummary';
 import { useNotifications } from './useNotifications';
 
 /**
- * On screens that are lower than this, the summary scrolls with the list. Otherwise, it would leave
- * the list only half the height.
+ * On a screen that is less tall than this, the summary scrolls with the list. Otherwise, it would
+ * leave the list only half the height.
  */
 const LOW_SCREEN = 700;
 

@@ -67,8 +67,8 @@ const IMPORTANT = visual('warning', 'danger', 'Importante');
 const ACCOUNT = visual('person-circle', 'teal', 'Cuenta');
 
 /**
- * The look of a row depends on its category. For a service notice, it depends on how serious that
- * is.
+ * The look of a row, by its category. For a service notice, it also depends on how serious the
+ * notice is.
  */
 export function categoryVisual({ category, type }: Pick<Notification, 'category' | 'type'>) {
   const name = upper(category);

@@ -146,7 +146,7 @@ function Invite({ name, status, qualifiedAt, registeredAt }: Summary['invites'][
   );
 }
 
-/** Ignores a share sheet that doesn't open. */
+/** Shares the invitation. A failure isn't reported. */
 const shareInvite = (code: string) =>
   shareText(
     {

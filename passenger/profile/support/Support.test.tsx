@@ -42,7 +42,7 @@ const openChat = (id: string) =>
     params: { id },
   });
 
-test('a refused case can be sent again, and is created only once although the answer is lost', async () => {
+test('a refused case can be sent again, and is created only once even if the answer is lost', async () => {
   const { path } = await openCenter();
   await screen.findByText('Todo está al día');
   press('Nueva consulta');

@@ -7,8 +7,8 @@ import { AuthField } from './AuthField';
 type Props = Omit<ComponentProps<typeof AuthField>, 'icon' | 'placeholder' | 'inputStyle'>;
 
 /**
- * For the six-digit code from an e-mail. It has no `maxLength`, which would cut off a pasted "123
- * 456" before the space is removed.
+ * For the six-digit code from an e-mail. There is no `maxLength`: a pasted code with a space, such
+ * as "123 456", would be cut off before the space is removed.
  */
 export function CodeField(props: Props) {
   const { styles } = useThemed(sheet);

@@ -40,7 +40,7 @@ test('a code from an e-mail sets a new password', async () => {
   expect(await stranger(service)('POST', '/auth/login', login)).toMatchObject({ status: 200 });
 });
 
-test('after a recent change of address, the app says which address to sign in with', async () => {
+test('after a recent change of e-mail address, the app says which one to sign in with', async () => {
   const { call } = await signIn(service, 'pasajera');
   const { data: profile } = await call('GET', '/client/profile');
   await call('PUT', '/client/profile', { ...profile, email: 'nueva@example.com' });

@@ -31,7 +31,7 @@ export function Login() {
   const login = useLogin();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
 
-  // Scroll to the error. On a low screen, it may be out of view after a press on the biometric
+  // Scroll to the error. On a short screen, it may be out of view after a press on the biometric
   // button.
   const page = useRef<ScrollView>(null);
   const { error } = login;

@@ -160,7 +160,7 @@ test.each([
     'Verifica tu correo',
     expect.anything(),
   ],
-])('a stored %s opens "%s"', async (stored, title, kept) => {
+])('a stored registration %s opens "%s"', async (stored, title, kept) => {
   await setStoredItem(PENDING_REGISTRATION_KEY, stored);
   await openRegister();
   await screen.findByText(title);

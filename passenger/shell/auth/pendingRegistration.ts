@@ -5,8 +5,8 @@ import { cleanEmail } from './formRules';
 import type { Registration } from './registrationRules';
 
 /**
- * A registration whose code was sent but not yet entered. It is stored, so that a passenger who leaves
- * the app to read the e-mail can continue. The password is never stored.
+ * A registration whose code was sent but not yet entered. It is stored, so that a passenger who
+ * leaves the app to read the e-mail can continue. The password is never stored.
  */
 export type PendingRegistration = Omit<Registration, 'password'> & {
   /**

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 // A new field can only be focused once it is on screen.
 const DRAWN_MS = 250;
-/** The delay after a dialog. When it closes, it returns the focus to where it was before. */
+/** Wait this long after a dialog closes, since it returns the focus to where it was before. */
 export const DIALOG_GONE_MS = 400;
 
 /** Focuses a field that has just appeared and is to be filled in next. */

@@ -44,7 +44,7 @@ export function useForgotPassword() {
 
   async function requestCode(recovery: Recovery) {
     await send('/auth/forgot-password', { email: cleanEmail(recovery.email) });
-    form.reset(recovery); // drops what was typed meanwhile: the code isn't for that
+    form.reset(recovery); // drops an address typed meanwhile: no code was sent to it
     setStep('reset');
   }
 
@@ -54,7 +54,7 @@ export function useForgotPassword() {
     const answer = await send<{ email?: string } | null>('/auth/reset-password', body);
     // Don't navigate if the user has left this screen meanwhile.
     if (screen.isFocused()) router.replace('/passenger/login');
-    // For some days after a change of address, only the former address opens the account.
+    // For some days after a change of e-mail address, only the former one opens the account.
     if (answer?.email && answer.email !== email) {
       KeltoAlert.alert(
         'Tu cuenta volvió a su correo anterior',

@@ -105,7 +105,7 @@ export function useRegistration() {
       await verify(email, code, key);
       await forgetPendingRegistration();
       const mode = await getPreferredMode().catch(() => null);
-      // If the user has gone back to the sign-in, that screen leads on.
+      // If the user has gone back to the sign-in screen, that screen opens the next one.
       if (screen.isFocused()) {
         router.replace(mode === 'driver' ? '/application' : '/passenger/(tabs)');
       }

@@ -12,7 +12,7 @@ test.each([
   ['/passenger/(tabs)/profile/security', 'profile'],
   ['/passenger/login', null],
   ['/home', null],
-])('%s lies in the tab %s', (path, tab) => {
+])('the path %s belongs to the tab %s', (path, tab) => {
   expect(tabFromPath(path)).toBe(tab);
 });
 

@@ -155,7 +155,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
   return {
     store,
 
-    /** Tells the tour where the user is and who it is. */
+    /** Tells the tour where the user is, and who they are. */
     moveTo(next: Place) {
       const hasMoved = next.path !== place.path;
       const isOther = next.userId !== place.userId;

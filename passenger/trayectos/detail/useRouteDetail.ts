@@ -18,8 +18,8 @@ export type RouteAnswer = PublishedRoute & { distanceKmConfigured?: number };
 
 const REFRESH_MS = 30_000;
 /**
- * How long the heart stays disabled, at most, until the new list of favourites is there. A tap
- * before that would repeat the last change.
+ * After a change, the heart stays disabled until the new list of favourites is there, but at most
+ * for this long. A tap before that would repeat the change.
  */
 const LOOK_MS = 4000;
 

@@ -29,8 +29,8 @@ const TARGETS = {
 } as const;
 
 /**
- * The screen that the chosen point returns to, with its parameters. The other end of the trip goes
- * back with it.
+ * The screen that the chosen point returns to, with its parameters. Screens other than the home
+ * also get the other end of the trip back.
  */
 export function placeReturn(params: PickerParams, point: Coordinates, label: string) {
   const [lat, lng] = [plainDecimal(point.latitude), plainDecimal(point.longitude)];

@@ -35,7 +35,8 @@ const OLD_PLACES = [
 const hasWords = (text: unknown): text is string => typeof text === 'string' && text.trim() !== '';
 
 /**
- * The newest places first. Home and work are always included, however many places were saved since.
+ * At most `MOST_PLACES` of the rows, which come newest first. Home and work are always included,
+ * however many places were saved since.
  */
 export function listOf(rows: unknown): SavedPlace[] {
   const places = identifiedRows<SavedPlace>(rows).filter(({ address }) => hasWords(address));

@@ -118,7 +118,7 @@ test('a list that was read before a change doesn’t undo it', async () => {
   expect(places.work?.address).toBe('Calle 2');
 });
 
-test('two screens can remember destinations at the same time', async () => {
+test('two screens can remember destinations at the same time without losing any', async () => {
   await open({ kept: { recent: ['a', 'b', 'c', 'd'] } });
   await act(async () => void (await Promise.all([places.remember('E '), others.remember('B')])));
   await waitFor(() => expect(places.recent).toEqual(['B', 'E', 'a', 'c', 'd']));

@@ -64,9 +64,9 @@ function stretchesOf(path: readonly Coordinates[]): Stretch[] {
 }
 
 /**
- * Finds where along a path a point lies. Returns undefined if that is ambiguous or a coordinate is
- * invalid. It runs for every vehicle on every stretch of its path, and two lists of numbers take a
- * fifth of the time that objects would.
+ * Finds where along a path a point lies. Returns undefined if that is ambiguous, or if the point or
+ * the path is invalid. It runs for every vehicle on every stretch of its path, and two lists of
+ * numbers take a fifth of the time that objects would.
  */
 export function projectOnDirectedPath(
   point: Coordinates,

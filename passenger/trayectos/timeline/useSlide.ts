@@ -16,8 +16,8 @@ interface Stand {
 const NUDGE_MS = 250;
 
 /**
- * Milliseconds that a marker slides to its new place. It jumps (0) if it would slide backwards, or
- * if the track has changed.
+ * Milliseconds that a marker slides to its new place, or 0 if it jumps there. It jumps if the track
+ * has changed, if it would slide backwards, or if the move is too long to have been driven.
  */
 export function slideDuration(
   from: Omit<Stand, 'lastSeenAt'>,

@@ -19,7 +19,7 @@ export interface TimelineSource {
   /** The passenger's position, from which the access to each path is found. */
   origin: Coordinates;
   units: readonly ShownUnit[];
-  /** Whether `origin` is known. Otherwise, no vehicle is shown. */
+  /** Whether `origin` comes from a fresh fix. Without one, no vehicle is shown. */
   locationReady: boolean;
   publishedRoute?: Pick<PublishedRoute, 'id' | 'code' | 'directions'>;
   publishedDirection?: PublishedDirection;

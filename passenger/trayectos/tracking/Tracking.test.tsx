@@ -38,7 +38,7 @@ const open = (params: Record<string, string> = {}, who = 'pasajera') =>
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const marker = (code: string) => mapControls.markers().find(({ title }) => title === code);
 
-test('a link to a vehicle: it moves on the map, gets an alert and leads to its trayecto', async () => {
+test('a linked vehicle moves on the map, can get an alert and leads to its trayecto', async () => {
   const unit = workingUnit(service);
   const { leadsTo } = await open();
   // Shared links may name a trayecto by its code.

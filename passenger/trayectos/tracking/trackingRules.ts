@@ -76,7 +76,7 @@ export function listedUnits(
     .map(({ unit }) => unit);
 }
 
-/** `key` is the id of a trayecto, as in links, or its code. */
+/** `key` is the id of a trayecto or its code, since links may have either. */
 export const chosenRoute = (routes: readonly PublishedRoute[], key: string) =>
   key ? routes.find(({ id, code }) => id === key || code === key) : undefined;
 

@@ -69,7 +69,7 @@ export function occupancyOf(unit: ShownUnit) {
   return { occupancy, capacity, seats, percent };
 }
 
-/** "MT-01 · Centro → Tipuro". If `route` is only a text, it is shown as it is with `orText`. */
+/** "MT-01 · Centro → Tipuro". With `orText`, a `route` that is only a text is shown as it is. */
 export function routeLabel({ route }: ShownUnit, { orText = false } = {}): string {
   if (typeof route === 'string') return (orText && route) || 'Trayecto activo';
   return [route?.code, route?.name].filter(Boolean).join(' · ') || 'Trayecto activo';

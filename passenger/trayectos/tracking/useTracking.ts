@@ -188,8 +188,8 @@ function useLocation() {
 
 const ALERTS = '/client/proximity-alerts';
 /**
- * How long the button stays disabled, at most, until the new list is there. A tap before that would
- * repeat the last change.
+ * After a change, the button stays disabled until the new list is there, but at most for this long.
+ * A tap before that would repeat the change.
  */
 const LOOK_MS = 4000;
 const readAlerts = () => read<{ unitId: string }[]>(ALERTS);
