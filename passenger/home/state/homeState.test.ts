@@ -159,13 +159,13 @@ test('with a ride on, only its own vehicle and its own way count', () => {
   const turning = { ...FIRST_CHOICES, unitId: 'b' };
   const metricsOf = (changes: Partial<RideRequest>) =>
     homeState(
-      inputs([unit('b', 900)], [arrival('b', null)], {
+      inputs([unit('b', 2100)], [arrival('b', null)], {
         choices: turning,
         ...withAnswers({ ride: { ...ride, ...changes } }),
       }),
     ).metrics?.description;
-  expect(metricsOf({})).toBe('0,9 km antes del acceso, tiempo por confirmar');
-  expect(metricsOf({ pickupPossiblyMissed: true })).toMatch(/0,9 km después del acceso/);
+  expect(metricsOf({})).toBe('2,1 km antes del acceso, tiempo por confirmar');
+  expect(metricsOf({ pickupPossiblyMissed: true })).toMatch(/2,1 km después del acceso/);
   const left = during({ ridePhase: 'DRIVER_ARRIVED', pickupPossiblyMissed: true });
   expect(availabilityLine(left, idle)).toBe('¿Tu KELTO pasó de largo?');
   const aboard = during({ status: 'PICKED_UP' });

@@ -6,9 +6,9 @@ import { type BoardingScene, matchesRequestedDirection } from './boarding';
 export const WRONG_SENSE = 'Circula en otro sentido';
 export const CALCULATING = 'Calculando llegada';
 
-/** Where the vehicle is on its way, as seen by the passenger. */
+/** Where the vehicle is on its way, as seen by the passenger, however far it has gone past them. */
 export const timelineVehicleOf = ({ position, now }: BoardingScene, unit: HomeUnit) =>
-  buildTimelineGroups(position, [unit], now)[0]?.vehicles[0];
+  buildTimelineGroups(position, [unit], now, Infinity)[0]?.vehicles[0];
 
 interface Obstacles {
   isLocated: boolean;
