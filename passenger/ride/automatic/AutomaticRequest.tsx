@@ -139,7 +139,12 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
           <Wishes search={search} params={params} state={state} />
           <Payment search={search} params={params} state={state} />
           <View {...ANNOUNCED_NEWS} onLayout={showEnd} style={styles.found}>
-            {state.offer && <Reference quote={state.offer.quote} isAsked={state.isUncertain} />}
+            {state.offer && (
+              <Reference
+                quote={state.offer.quote}
+                canConfirm={!state.isUncertain && !hasExpired(state)}
+              />
+            )}
             <Message params={params} state={state} />
           </View>
         </ScrollView>
@@ -206,7 +211,7 @@ function Payment({ search: { choose }, params, state }: PartProps) {
 }
 
 /** The vehicle for which the price was made. Another one may come for the same price. */
-function Reference({ quote, isAsked }: { quote: Quote; isAsked: boolean }) {
+function Reference({ quote, canConfirm }: { quote: Quote; canConfirm: boolean }) {
   const { styles } = useThemed(sheet);
   const vehicle = quote.selectedVehicle;
   const walk = objectRows<QuoteOption>(quote.pickupOptions).find(
@@ -222,7 +227,7 @@ function Reference({ quote, isAsked }: { quote: Quote; isAsked: boolean }) {
       </Text>
       <Text style={styles.text}>{`Llegada aprox. ${minutes} min · ${meters} m a pie`}</Text>
       <Text style={styles.text}>Podrá asignarse otra unidad con el mismo precio y recogida.</Text>
-      {!isAsked && (
+      {canConfirm && (
         <Text style={styles.strong}>Aún no has pedido el viaje: revisa el total y confírmalo.</Text>
       )}
     </RideSection>
