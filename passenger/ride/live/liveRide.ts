@@ -43,7 +43,10 @@ export function createLiveRide() {
   let end = () => {};
 
   function run(): () => void {
-    const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+    const tick = () => set({ nowMs: serviceNow() });
+    // The store may have rested for hours.
+    tick();
+    const clock = setInterval(tick, CLOCK_MS);
     const stops = [
       () => clearInterval(clock),
       channel.store.subscribe(({ event, connected }, before) => {
