@@ -58,7 +58,7 @@ export function rejectCharge(world: World, charge: Charge): void {
 
 function mustBeOpen({ status }: Charge): void {
   if (status === 'EXPIRED') throw notNow('La solicitud está vencida.');
-  if (status === 'CONFIRMED') throw notNow('Este pasaje ya está pagado.');
+  if (status === 'CONFIRMED') throw notNow('Este pasaje ya está pagado.', 'ALREADY_PAID');
   if (status !== 'PENDING') throw notNow('Este pasaje ya fue respondido.');
 }
 

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
+import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
@@ -120,13 +121,17 @@ async function settle(charge: FareCharge, accepts: boolean): Promise<FareResult>
     const message = messageOf(failure, 'No pudimos procesar el pago.');
     if (failure instanceof UnclearFare) return { kind: 'UNCLEAR', charge, message };
     // On another phone with this account. Whoever read of a failure would pay once more, in cash.
-    if (/ya está pagado/i.test(message)) {
+    if (isAlreadyPaid(failure)) {
       return { kind: 'SUCCESS', charge: { ...charge, status: 'CONFIRMED' } };
     }
     const isOver = /vencid|expir/i.test(message);
     return { kind: isOver ? 'EXPIRED' : 'FAILED', charge, message };
   }
 }
+
+const isAlreadyPaid = (failure: unknown) =>
+  failure instanceof ApiError &&
+  (failure.payload as { code?: string } | undefined)?.code === 'ALREADY_PAID';
 
 function tellSuccess() {
   haptics.vibrate([0, 120, 80, 180]);
