@@ -98,6 +98,22 @@ test('two taps lead from a vehicle that comes to a seat in it', async () => {
   await leadsTo('/passenger/quick-request');
 });
 
+test('a vehicle’s card offers another one as soon as this one is known to have gone by', async () => {
+  const { leadsTo, layOut } = await open();
+  await screen.findByText(/^Próximo Kelto/);
+  service.faults.next('/client/kelto/approach', { delayMs: 3000 });
+  press('Cambiar sentido del trayecto');
+  await screen.findByText(/ después →$/);
+  layOut();
+  fireEvent.press((await screen.findAllByRole('button', { name: / después del acceso/ }))[0]!);
+  await screen.findByText('Calculando llegada…');
+  expect(screen.getByRole('button', { name: 'No disponible' })).toBeDisabled();
+
+  await screen.findAllByText('Ya pasó tu acceso', undefined, { timeout: 8000 });
+  press('Solicitar Kelto');
+  await leadsTo('/passenger/automatic-request');
+});
+
 /** Opens the home, whose map then shows a vehicle that the passenger has tapped. */
 async function openAtVehicle() {
   const { layOut } = await open();

@@ -10,7 +10,7 @@ import { MapVehicleBubble } from './MapVehicleBubble';
 
 type Place = Pick<
   ComponentProps<typeof MapVehicleBubble>,
-  'pointRef' | 'frame' | 'topInset' | 'bottomInset' | 'onHeight'
+  'pointRef' | 'frame' | 'topInset' | 'bottomInset' | 'onHeight' | 'otherwise'
 >;
 
 /** The chosen vehicle's card, with what the home can do with it. */

@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react';
+import { type ComponentProps, type RefObject, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
@@ -20,6 +20,8 @@ import { arrivalTexts } from './bubbleTexts';
 import { type Frame, vehicleCardPosition } from './cardPlacement';
 import { useVehiclePoint } from './useVehiclePoint';
 
+type ButtonProps = ComponentProps<typeof Button>;
+
 interface Props {
   vehicle: HomeUnit;
   arrival?: HomeArrival;
@@ -32,6 +34,8 @@ interface Props {
   onClose: () => void;
   onCustomize?: () => void;
   onChangeSense?: () => void;
+  /** The button for when this vehicle can't be asked for a seat. */
+  otherwise?: ButtonProps;
   watch?: WatchControl;
   pointRef: RefObject<VehiclePoint | null>;
   frame: Frame;
@@ -77,39 +81,33 @@ export function MapVehicleBubble(props: Props) {
   const isExplained = [WRONG_SENSE, CALCULATING].includes(unavailableReason);
   const message = error || (!canRequest && !isExplained && unavailableReason) || watch?.message;
 
-  function mainButton() {
+  function mainButton(): ButtonProps {
     if (canRequest) {
-      return (
-        <Button
-          icon="arrow-forward"
-          iconSide="after"
-          label="Solicitar"
-          maxFontSizeMultiplier={LARGEST_WORD}
-          onPress={props.onRequest}
-          style={styles.main}
-        />
-      );
+      return {
+        icon: 'arrow-forward',
+        iconSide: 'after',
+        label: 'Solicitar',
+        onPress: props.onRequest,
+      };
     }
-    return props.onChangeSense ? (
-      <Button
-        kind="quiet"
-        icon="swap-horizontal"
-        label="Cambiar sentido"
-        maxFontSizeMultiplier={LARGEST_WORD}
-        onPress={props.onChangeSense}
-        style={styles.main}
-      />
-    ) : (
-      <Button
-        disabled
-        kind="quiet"
-        icon="lock-closed"
-        label="No disponible"
-        maxFontSizeMultiplier={LARGEST_WORD}
-        style={styles.main}
-      />
+    if (props.onChangeSense) {
+      return {
+        kind: 'quiet',
+        icon: 'swap-horizontal',
+        label: 'Cambiar sentido',
+        onPress: props.onChangeSense,
+      };
+    }
+    return (
+      props.otherwise ?? {
+        disabled: true,
+        kind: 'quiet',
+        icon: 'lock-closed',
+        label: 'No disponible',
+      }
     );
   }
+  const button = mainButton();
 
   return (
     <View pointerEvents="box-none" style={StyleSheet.absoluteFill}>
@@ -202,10 +200,10 @@ export function MapVehicleBubble(props: Props) {
               <Icon name="options-outline" size={20} color={colors.blueText} />
             </Press>
           )}
-          {mainButton()}
+          <Button {...button} maxFontSizeMultiplier={LARGEST_WORD} style={styles.main} />
         </View>
         {/* The card may appear under a finger, and it changes sides once the map has found its vehicle. */}
-        <FirstMoment of={`${side} ${canRequest}`} />
+        <FirstMoment of={`${side} ${button.label}`} />
       </View>
     </View>
   );

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useRef, useState } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
@@ -18,6 +18,7 @@ import { paddingForCard } from '../bubble/cardPlacement';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import { LocateIcon } from '../LocateIcon';
+import { CALCULATING } from '../state/unavailable';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { GuardedHomeMap } from './GuardedHomeMap';
 
@@ -32,6 +33,7 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
   const { styles } = useThemed(sheet);
   const { mapRef, refresh, finish } = useKeltoSpotlight();
   const { choices, followedUnit, isLocating } = home;
+  const mainButton = useMainButton(home);
   const pointRef = useRef<VehiclePoint | null>(null);
   const [frame, setFrame] = useState({ width: 0, height: 0 });
   const [stacks, setStacks] = useState({ top: 0, foot: 0 });
@@ -70,8 +72,7 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
       <View pointerEvents="box-none" onLayout={measure('foot')} style={styles.foot}>
         {!followedUnit && <AccessNotice home={home} onPress={showAccess} />}
         <View pointerEvents="box-none" style={styles.actions}>
-          {/* The card of a chosen vehicle has its own way to a seat. */}
-          {!followedUnit && <MainButton home={home} />}
+          {!followedUnit && mainButton && <Button {...mainButton} style={styles.request} />}
           <Press
             accessibilityLabel="Centrar mi ubicación"
             aria-busy={isLocating}
@@ -92,6 +93,8 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
             topInset={HEAD_BOTTOM}
             bottomInset={FOOT_BOTTOM}
             onHeight={setCard}
+            // While its arrival is being worked out, the vehicle may still turn out to have a seat.
+            otherwise={home.unavailableReason === CALCULATING ? undefined : mainButton}
           />
         </View>
       )}
@@ -178,28 +181,23 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
   );
 }
 
-function MainButton({ home }: { home: HomeOnScreen }) {
-  const { styles } = useThemed(sheet);
+/** The way to a seat in whichever vehicle comes next, or to the ride or the search that is on. */
+function useMainButton(home: HomeOnScreen): ComponentProps<typeof Button> | undefined {
   const router = useRouter();
   const openTravel = useTravel();
   const { finish } = useKeltoSpotlight();
   const { ride, search } = home;
 
   if (search.active) {
-    return (
-      <Button
-        icon="checkmark"
-        waiting={!search.isFound}
-        label={search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO…'}
-        accessibilityLabel={
-          search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO. Revisar búsqueda'
-        }
-        onPress={search.review}
-        style={styles.request}
-      />
-    );
+    return {
+      icon: 'checkmark',
+      waiting: !search.isFound,
+      label: search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO…',
+      accessibilityLabel: search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO. Revisar búsqueda',
+      onPress: search.review,
+    };
   }
-  if (home.isFar) return null;
+  if (home.isFar) return undefined;
   function request() {
     if (ride) return router.navigate('/passenger/(tabs)/routes');
     const params = automaticRequestParams(home);
@@ -207,14 +205,11 @@ function MainButton({ home }: { home: HomeOnScreen }) {
     finish();
     return router.navigate({ pathname: '/passenger/automatic-request', params });
   }
-  return (
-    <Button
-      icon={ride ? 'car' : 'flash'}
-      label={ride ? 'Ver mi viaje' : 'Solicitar Kelto'}
-      onPress={request}
-      style={styles.request}
-    />
-  );
+  return {
+    icon: ride ? 'car' : 'flash',
+    label: ride ? 'Ver mi viaje' : 'Solicitar Kelto',
+    onPress: request,
+  };
 }
 
 const sheet = createThemedStyleSheet((c) => ({
