@@ -135,9 +135,21 @@ export async function ensureUpdates(
 ): Promise<boolean> {
   const wasRunning = await hasStarted(taskName);
   if (wasRunning && startedByThisRun.has(taskName)) return false;
-  await backgroundLocation.start(taskName, options);
+  // Noted before they run, so that `stopEarlierUpdates` never takes them for those of an earlier run.
   startedByThisRun.add(taskName);
+  try {
+    await backgroundLocation.start(taskName, options);
+  } catch (failure) {
+    startedByThisRun.delete(taskName);
+    throw failure;
+  }
   return !wasRunning;
+}
+
+/** Stops the updates only if an earlier run of the app started them, and this run hasn't taken them over. */
+export async function stopEarlierUpdates(taskName: string): Promise<void> {
+  const isRunning = await hasStarted(taskName);
+  if (isRunning && !startedByThisRun.has(taskName)) await backgroundLocation.stop(taskName);
 }
 
 export async function stopUpdates(taskName: string): Promise<void> {

@@ -12,6 +12,7 @@ import {
   isRecent,
   letGoOf,
   postPosition,
+  stopEarlierUpdates,
   stopUpdates,
   validCoordinate,
 } from './backgroundPositions';
@@ -202,7 +203,8 @@ const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
 
 /**
  * Stops following the unit, unless the driver has gone on with another one while the service answered. Updates
- * also run without a unit when the end of a break that they were begun for has failed.
+ * also run without a unit when the end of a break that they were begun for has failed. An empty id ends only
+ * those.
  */
 export async function endTrackingOf(unitId: string): Promise<void> {
   const tracked = await trackedUnit();
@@ -210,3 +212,9 @@ export async function endTrackingOf(unitId: string): Promise<void> {
   await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);
   await stopUpdates(LOCATION_TASK);
 }
+
+/**
+ * Ends updates that follow no unit because the app was closed while a workday was starting. Updates of this
+ * run go on, since a workday may be starting now.
+ */
+export const endLeftoverTracking = () => stopEarlierUpdates(LOCATION_TASK);

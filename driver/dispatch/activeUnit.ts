@@ -1,5 +1,5 @@
 import { ApiError } from '@/core/api/errors';
-import { endTrackingOf } from '@/core/location/driverTracking';
+import { endLeftoverTracking, endTrackingOf } from '@/core/location/driverTracking';
 import { onAccountLeft } from '@/core/session/session';
 import { ACTIVE_UNIT_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
@@ -37,9 +37,10 @@ export function resolveActiveUnitId(force = false): Promise<string | null> {
 
 async function lookUp(own: number): Promise<string | null> {
   const stored = (await getStoredItem(ACTIVE_UNIT_KEY).catch(() => null)) || null;
-  const { active, followed } = await askService(stored);
+  const { active, followed, isKnown } = await askService(stored);
   if (own !== account) return null;
   if (followed !== stored) await keep(followed, stored).catch(() => undefined);
+  else if (isKnown && !followed) await endLeftoverTracking().catch(() => undefined);
   running = null;
   last = { id: active, at: Date.now() };
   return active;
@@ -49,6 +50,8 @@ interface Units {
   active: string | null;
   /** Whose position this phone shares: also during a break, for those who wait for it or sit in it. */
   followed: string | null;
+  /** False if the service didn't answer, and the unit is the one that the phone remembers. */
+  isKnown: boolean;
 }
 
 async function askService(stored: string | null): Promise<Units> {
@@ -58,11 +61,12 @@ async function askService(stored: string | null): Promise<Units> {
     const idOf = (unit?: { id: unknown }) => (unit?.id ? String(unit.id) : null);
     const active = idOf(units.find(({ status }) => codeOf(status) === 'ACTIVE'));
     const awaited = units.find((unit) => codeOf(unit.status) === 'PAUSED' && unit.hasPassengers);
-    return { active, followed: active ?? idOf(awaited) };
+    return { active, followed: active ?? idOf(awaited), isKnown: true };
   } catch (error) {
     const isNoDriver = error instanceof ApiError && (error.status === 403 || error.status === 404);
     // Without an answer the driver goes on with the unit that the phone knows.
-    return isNoDriver ? { active: null, followed: null } : { active: stored, followed: stored };
+    const unit = isNoDriver ? null : stored;
+    return { active: unit, followed: unit, isKnown: isNoDriver };
   }
 }
 

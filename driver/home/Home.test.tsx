@@ -280,6 +280,31 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
   await waitFor(() => expect(service.world.fixes.get(UNIT_ID)).toMatchObject({ lat, lng }));
 });
 
+test.each([
+  ['refused leaves no position updates running', { status: 409 }, 'PAUSADO', false],
+  [
+    'carried out without an answer is followed in the pocket',
+    { lostAnswer: true },
+    'DISPONIBLE',
+    true,
+  ],
+])('a resume that is %s', async (_name, fault, status, isFollowed) => {
+  await goToWork();
+  await post(`${UNIT_PATH}/pause`);
+  locationControls.setPermission('granted', 'granted');
+  motionControls.setReduced(true);
+  await openScreen('home', Home, { as: 'mixta@example.com' });
+  await screen.findByText('PAUSADO');
+  service.faults.always(/\/resume$/, fault);
+  await slide('Desliza para reanudar');
+  await pocketSoon();
+  await screen.findByText('No pudimos reanudar');
+  await press('Entendido');
+  await screen.findByText(status);
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 50)));
+  expect(isTracked()).toBe(isFollowed);
+});
+
 const isPaused = () => service.world.units.get(UNIT_ID)?.workday?.paused;
 
 test('a pause without coverage is a pause at home too, until the service can be told', async () => {

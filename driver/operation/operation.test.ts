@@ -2,7 +2,11 @@ import { answerStopChange } from '@/backend/journeys/stopChanges';
 import { OFFER_MS } from '@/backend/rides/aim';
 import { cancelRide, confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
-import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
+import {
+  LOCATION_TASK,
+  prepareTracking,
+  startBackgroundTracking,
+} from '@/core/location/driverTracking';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
@@ -388,6 +392,12 @@ test('in a break the vehicle is followed until the last passenger has gone', asy
   await startBackgroundTracking(UNIT_ID);
   const isFollowed = () => LOCATION_TASK in backgroundLocationControls.running();
   await actions.pauseOrResume();
+  const refuseResume = async () => {
+    service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
+    await actions.pauseOrResume();
+    expect(hand.see().toast?.text).toBe('Hoy no.');
+  };
+  await refuseResume();
   await service.clock.advance(2000);
   expect(await resolveActiveUnitId(true)).toBeNull();
   const { lat = 0, lng = 0 } = line[14] ?? {};
@@ -403,8 +413,10 @@ test('in a break the vehicle is followed until the last passenger has gone', asy
   expect(isFollowed()).toBe(true);
 
   await actions.pauseOrResume();
-  service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
-  await actions.pauseOrResume();
+  await refuseResume();
+  expect(isFollowed()).toBe(false);
+  // Updates that were started for a resume whose answer was lost follow no unit, and end with the workday.
+  await prepareTracking();
   await hand.agree(actions.confirmStop());
   expect(isFollowed()).toBe(false);
 });

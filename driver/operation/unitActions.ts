@@ -87,7 +87,11 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       if (resumes) await services.prepareTracking();
       const isTold = await tellNow(() =>
         resumes ? withTerms('DRIVER_TERMS', () => post('resume')) : post('pause'),
-      );
+      ).catch(async (refusal) => {
+        // They were started for a unit that stays in its break.
+        if (resumes) await services.endTrackingOf('').catch(() => undefined);
+        throw refusal;
+      });
       if (!isTold) await tellLater(kind, {});
       showStatus(resumes ? 'ACTIVE' : 'PAUSED');
       // In a break, too, whoever waits for the vehicle or sits in it sees where it is.

@@ -2,10 +2,18 @@ import { waitFor } from '@testing-library/react-native';
 
 import { acceptRide } from '@/backend/journeys/offers';
 import { cancelRide } from '@/backend/rides/rides';
-import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
+import {
+  ACTIVE_UNIT_KEY,
+  LOCATION_TASK,
+  prepareTracking,
+  startBackgroundTracking,
+} from '@/core/location/driverTracking';
+import { deleteStoredItem } from '@/core/storage/secureItems';
+import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
+import { freshContext } from '@/device/simulated/scriptContext';
 import { acceptKeltoJourneyCandidate } from '@/driver/journey/journeyInterface';
 import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -117,4 +125,36 @@ test('a day that was ended elsewhere stops the sharing of this phone’s positio
   await post(`${UNIT_PATH}/stop`);
   expect(await resolveActiveUnitId(true)).toBeNull();
   expect(isShared()).toBe(false);
+});
+
+test('updates that the app left running while a workday started end once no unit needs them', async () => {
+  locationControls.setPermission('granted', 'granted');
+  const isRunning = () => LOCATION_TASK in backgroundLocationControls.running();
+  await freshContext(() => require('@/core/location/driverTracking').prepareTracking());
+  await deleteStoredItem(ACTIVE_UNIT_KEY);
+
+  // The service has started the workday, but can't say so yet.
+  service.faults.next('/driver/me', { status: 503 });
+  await resolveActiveUnitId(true);
+  expect(isRunning()).toBe(true);
+  expect(await resolveActiveUnitId(true)).toBe(UNIT_ID);
+  expect(isRunning()).toBe(true);
+
+  await post(`${UNIT_PATH}/stop`);
+  await deleteStoredItem(ACTIVE_UNIT_KEY);
+  expect(await resolveActiveUnitId(true)).toBeNull();
+  expect(isRunning()).toBe(false);
+});
+
+test('a look-up while a workday starts leaves its position updates running', async () => {
+  locationControls.setPermission('granted', 'granted');
+  await post(`${UNIT_PATH}/stop`);
+  const start = backgroundLocation.start;
+  jest.spyOn(backgroundLocation, 'start').mockImplementationOnce(async (...updates) => {
+    await start(...updates);
+    await resolveActiveUnitId(true);
+  });
+  await prepareTracking();
+  await resolveActiveUnitId(true);
+  expect(backgroundLocationControls.running()).toHaveProperty(LOCATION_TASK);
 });

@@ -1,7 +1,9 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
 import { insist } from '@/core/api/insist';
 import { tell } from '@/core/api/tell';
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
+  endTrackingOf,
   prepareTracking,
   startBackgroundTracking,
   stopBackgroundTracking,
@@ -87,7 +89,14 @@ export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Pro
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
     await prepareTracking();
-    await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
+    try {
+      await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
+    } catch (failure) {
+      // After a lost answer the updates go on: the unit may be online, and a phone in the driver's pocket
+      // couldn't start them again.
+      if (isRefusal(failure)) await endTrackingOf('').catch(() => undefined);
+      throw failure;
+    }
     showAtHome(unit.id, 'ACTIVE');
     // A failure is ignored here: the unit is on line, and the home goes on trying to follow it.
     await startBackgroundTracking(unit.id).catch(() => undefined);
