@@ -30,6 +30,11 @@ const openOffer = ({ candidates, nowMs }: Of<'candidates' | 'nowMs'>, id: string
 };
 export const selectedCandidate = (state: Of<'candidates' | 'nowMs' | 'selectedCandidateId'>) =>
   openOffer(state, state.selectedCandidateId);
+
+/** The first offer that the driver hasn't closed. The service lists passengers that were passed last. */
+export const firstOpenOffer = ({ candidates, closedOffers }: Of<'candidates' | 'closedOffers'>) =>
+  candidates.find(({ requestId }) => !closedOffers.includes(requestId)) ?? null;
+
 export const offerOnSheet = (state: Of<'candidates' | 'nowMs' | 'offerSheetId'>) =>
   openOffer(state, state.offerSheetId);
 

@@ -12,7 +12,7 @@ import {
   rejectKeltoJourneyCandidate,
 } from '@/driver/journey/journeyInterface';
 
-import { offerOnSheet } from './figures';
+import { firstOpenOffer, offerOnSheet } from './figures';
 import type { Work } from './work';
 
 /** What the driver does with offers of new passengers: one by one, or the group that the service recommends. */
@@ -133,11 +133,10 @@ export function createOfferActions(work: Work) {
       const stops = [
         follow(
           store,
-          ({ candidates, selectedCandidateId, closedOffers }) =>
-            candidates.some(({ requestId }) => requestId === selectedCandidateId)
-              ? selectedCandidateId
-              : (candidates.find(({ requestId }) => !closedOffers.includes(requestId))?.requestId ??
-                null),
+          (state) =>
+            state.candidates.some(({ requestId }) => requestId === state.selectedCandidateId)
+              ? state.selectedCandidateId
+              : (firstOpenOffer(state)?.requestId ?? null),
           (selectedCandidateId) => set({ selectedCandidateId }),
         ),
         // One that lapsed may be offered again: its sheet would then open by itself, over the road.

@@ -25,7 +25,7 @@ import {
 } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { offerOnSheet, selectedCandidate } from './figures';
+import { firstOpenOffer, offerOnSheet, selectedCandidate } from './figures';
 import { canAct } from './gate';
 import { lookOf } from './toast';
 
@@ -444,10 +444,12 @@ test('twelve offers: the driver picks one; one that is closed makes way for the 
   const [first, second, third] = see().candidates;
   operation.actions.openOffer(third?.requestId);
   expect(selectedCandidate(see())).toBe(third);
+  expect(firstOpenOffer(see())).toBe(first);
   operation.actions.closeCandidate();
   expect(selectedCandidate(see())).toBe(first);
   operation.actions.closeCandidate();
   expect(selectedCandidate(see())).toBe(second);
+  expect(firstOpenOffer(see())).toBe(second);
 
   // The driver closes the offer while it is being accepted.
   const accepting = operation.actions.acceptCandidate(second!);

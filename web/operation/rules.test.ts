@@ -72,15 +72,15 @@ test('where the device tells no speed, the places of the last five seconds do', 
   expect(withSpeed(fix(silent), before.slice(3), distanceMeters).speed).toBeUndefined();
 });
 
-test('offers that stand come once, the nearest first, and no more than twelve', () => {
+test('offers that stand come once, in the service’s order, and no more than twelve', () => {
   const offer = (requestId: string, pickupEtaMinutes: number, changes = {}) =>
     ({ requestId, pickupEtaMinutes, ...changes }) as JourneyCandidate;
   const soon = new Date(now + 1).toISOString();
   const shown = visibleCandidates(
     [
-      offer('far', 9),
-      offer('twice', 5),
-      offer('twice', 2, { expiresAt: soon }),
+      offer('ahead', 9),
+      offer('passed', 2, { expiresAt: soon }),
+      offer('ahead', 1),
       offer('over', 1, { expiresAt: new Date(now).toISOString() }),
       offer('unclear', 1, { recommendedUntil: 'mañana' }),
       offer('nowhere', -1),
@@ -88,8 +88,8 @@ test('offers that stand come once, the nearest first, and no more than twelve', 
     now,
   );
   expect(shown.map(({ requestId, pickupEtaMinutes }) => [requestId, pickupEtaMinutes])).toEqual([
-    ['twice', 2],
-    ['far', 9],
+    ['ahead', 9],
+    ['passed', 2],
   ]);
   const many = Array.from({ length: 13 }, (_none, index) => offer(`${index}`, index));
   expect(visibleCandidates(many, now)).toHaveLength(12);

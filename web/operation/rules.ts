@@ -62,7 +62,10 @@ export const matchesWebSession = (
 
 type Offer = JourneyCandidate & { recommendedUntil?: string | null };
 
-/** The offers that stand, the nearest first, each request once. */
+/**
+ * The offers that stand, each request once. They keep the service's order, which lists passengers that the
+ * driver has just passed last.
+ */
 export function visibleCandidates(candidates: readonly Offer[], now: number): Offer[] {
   const isOpen = (end: string | null | undefined) => end == null || Date.parse(end) > now;
   const met = new Set<string>();
@@ -75,7 +78,6 @@ export function visibleCandidates(candidates: readonly Offer[], now: number): Of
         isOpen(recommendedUntil) &&
         isOpen(expiresAt),
     )
-    .sort((a, b) => a.pickupEtaMinutes - b.pickupEtaMinutes)
     .filter(({ requestId }) => !met.has(requestId) && met.add(requestId))
     .slice(0, MOST_OFFERS);
 }

@@ -16,7 +16,7 @@ import {
 } from '@/driver/journey/figures';
 import { placeLabel } from '@/driver/kit/placeLabel';
 
-import { selectedCandidate } from '../figures';
+import { firstOpenOffer } from '../figures';
 import { canAct } from '../gate';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
@@ -112,7 +112,7 @@ function OfferBar() {
   const { openOffer } = useActions();
   const shows = useOperation(hasOfferBar);
   const count = useOperation(({ candidates }) => candidates.length);
-  const offer = useOperation((state) => selectedCandidate(state) ?? state.candidates[0] ?? null);
+  const offer = useOperation((state) => firstOpenOffer(state) ?? state.candidates[0] ?? null);
   if (!shows || !offer) return null;
   return (
     <Bar
