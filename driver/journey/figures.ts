@@ -1,4 +1,5 @@
 import { keepLast } from '@/core/tools/keepLast';
+import { distanceMeters } from '@/domain/geometry';
 import type { UnitOperation } from '@/domain/journeys';
 import type { StopChangeProposal } from '@/domain/rides';
 import { concernsDriver } from '@/domain/stopChangeTexts';
@@ -78,10 +79,19 @@ const openStops = keepLast((journey: OperationJourney | null) =>
 );
 export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
 
-/** The pickups at which the vehicle stands now: their passengers may come in any order. */
+const HERE_METERS = 150;
+
+/**
+ * The pickups at which the vehicle stands now: their passengers may come in any order. One far behind is still
+ * open if the service refused to confirm that its passenger had got on.
+ */
 const here = keepLast((journey: OperationJourney | null) =>
   (journey?.stops ?? NO_STOPS).filter(
-    ({ type, status }) => type === 'PICKUP' && codeOf(status) === 'ARRIVED',
+    (stop) =>
+      stop.type === 'PICKUP' &&
+      codeOf(stop.status) === 'ARRIVED' &&
+      journey?.nextStop &&
+      distanceMeters(stop, journey.nextStop) <= HERE_METERS,
   ),
 );
 export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);

@@ -4,6 +4,7 @@ import type { StopChangeProposal } from '@/domain/rides';
 import {
   motionFigures,
   nameAmongOthers,
+  pickupsHere,
   seatFigures,
   stopChangePassengers,
 } from '@/driver/journey/figures';
@@ -140,6 +141,15 @@ test('whose cash is due at a drop-off is said as soon as two sit in the vehicle'
     return journey.nextStop && nameAmongOthers({ journey }, journey.nextStop);
   };
   expect([nameWith(), nameWith('Luis')]).toEqual(['', 'Ana']);
+});
+
+test('only passengers who wait at the next stop count as waiting there', () => {
+  const pickup = (id: string, lat: number, sequence: number) =>
+    stop({ id, type: 'PICKUP', status: 'ARRIVED', lat, lng: -63.18, sequence });
+  // The vehicle has left the last one behind, whose passenger was never there.
+  const stops = [pickup('next', 9.75, 0), pickup('beside', 9.751, 1), pickup('behind', 9.74, 2)];
+  const here = pickupsHere({ journey: readJourney(sent({ stops })) });
+  expect(here.map(({ id }) => id)).toEqual(['next', 'beside']);
 });
 
 test('a free drop-off never stands before the true next stop, even when the stop does not say so', () => {
