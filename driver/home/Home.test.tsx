@@ -7,7 +7,9 @@ import { signIn } from '@/backend/testing/people';
 import { ACTIVE_UNIT_KEY, LOCATION_TASK } from '@/core/location/driverTracking';
 import { isDriverCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
-import { deleteStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { setBiometricLoginEnabled } from '@/core/session/biometrics';
+import { TOKEN_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
@@ -44,7 +46,10 @@ async function openHome(email: string) {
   await location.requestForegroundPermission();
   await backgroundLocation.requestPermission();
   motionControls.setReduced(true);
-  const page = await openScreen('home', Home, { as: email, neighbours: ['operation', 'agenda'] });
+  const page = await openScreen('home', Home, {
+    as: email,
+    neighbours: ['operation', 'agenda', 'index'],
+  });
   await screen.findByText('FUERA DE LÍNEA');
   await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // all has come up
   return page;
@@ -137,6 +142,19 @@ test('a session that hasn’t heard of the approval asks until it does', async (
   await openScreen('home', Home, { as: 'mixta@example.com', Frame: Watched });
   await screen.findByText('No recibe');
   await screen.findByText('Recibe solicitudes', {}, { timeout: 15_000 });
+});
+
+test('a locked app doesn’t renew its session', async () => {
+  await openHome('mixta@example.com');
+  // With the fingerprint switched on, signing out only locks the app.
+  await setBiometricLoginEnabled(true);
+  await act(async () => void fireEvent.press(screen.getByRole('tab', { name: 'Perfil' })));
+  const asked = service.faults.calls('/auth/me');
+  await press(/^Cerrar sesión/);
+  await waitFor(async () => expect(await getStoredItem(TOKEN_KEY)).toBeNull());
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 200)));
+  expect(service.faults.calls('/auth/me')).toBe(asked);
+  expect(await getStoredItem(TOKEN_KEY)).toBeNull();
 });
 
 test('an app that starts without coverage doesn’t call its unit off line, and asks again', async () => {

@@ -12,7 +12,8 @@ const AGAIN_MS = 5000;
  */
 export function useKnownApproval(isApproved: boolean): void {
   const { user, updateUser } = useAuth();
-  const isUntold = isApproved && !isDriverCapable(user);
+  // Asking while the app is locked would renew the session that was just closed.
+  const isUntold = isApproved && user !== null && !isDriverCapable(user);
   const ask = useEffectEvent(() => void refreshAccount(user?.id, updateUser));
   useEffect(() => {
     if (!isUntold) return undefined;
