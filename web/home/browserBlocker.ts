@@ -17,7 +17,7 @@ export async function showBrowserBlocker(
   // When the driver has chosen a direction here, the home shows the list in which it is marked.
   const before = home.getState().direction;
   await showConnectionBlocker(work, home);
-  if (home.getState().direction !== before) home.show('zonas');
+  if (home.getState().direction !== before) home.showChoice();
   return undefined;
 }
 

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { KeyboardAvoidingView, type ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -37,6 +37,12 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const zones = useRef<ScrollView>(null);
   const section = useStore(home, (state) => state.section);
   const paysDebtFirst = useStore(home, (state) => state.paysDebtFirst);
+  const hasJustChosen = useStore(home, (state) => state.hasJustChosen);
+  const showNextStep = () => zones.current?.scrollToEnd({ animated: !reduceMotion });
+  const arrive = useEffectEvent(showNextStep);
+  useEffect(() => {
+    if (hasJustChosen) arrive();
+  }, [hasJustChosen]);
   // Without a connection the figures below are as old as the last one.
   const isCut = useConnected() === false;
   const error = (
@@ -70,12 +76,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
           refreshing={work.isAccountLoading}
           above={above}
         >
-          <ZonesSection
-            work={work}
-            home={home}
-            onOperate={onOperate}
-            onChosen={() => zones.current?.scrollToEnd({ animated: !reduceMotion })}
-          />
+          <ZonesSection work={work} home={home} onOperate={onOperate} onChosen={showNextStep} />
         </ScrolledSection>
       );
     case 'perfil':

@@ -23,6 +23,8 @@ export interface HomeState {
   busy: boolean;
   /** The driver came to "Ganancias" to pay. */
   paysDebtFirst: boolean;
+  /** The driver came to "Zonas" by choosing a direction, and goes on with the button at the end. */
+  hasJustChosen: boolean;
   sheet: 'alerts' | 'payout' | 'security' | null;
   /** Null until the phone has tried to register. */
   hearsAlerts: boolean | null;
@@ -43,6 +45,7 @@ export function createHomeStore<Ways>(ways: Ways) {
     direction: null,
     busy: false,
     paysDebtFirst: false,
+    hasJustChosen: false,
     sheet: null,
     hearsAlerts: null,
     pushAlerts: [],
@@ -54,7 +57,12 @@ export function createHomeStore<Ways>(ways: Ways) {
     ways,
     set,
     show: (section: Section) =>
-      set({ section, ...(section !== 'ganancias' && { paysDebtFirst: false }) }),
+      set({
+        section,
+        hasJustChosen: false,
+        ...(section !== 'ganancias' && { paysDebtFirst: false }),
+      }),
+    showChoice: () => set({ section: 'zonas', hasJustChosen: true }),
     payDebt: (payable: boolean) => set({ section: 'ganancias', paysDebtFirst: payable }),
     openAlerts: () => set({ sheet: 'alerts', alertsSeen: true }),
     closeSheet: () => set({ sheet: null }),
