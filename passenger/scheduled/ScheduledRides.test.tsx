@@ -1,14 +1,16 @@
-import { router } from 'expo-router';
+import { router, Stack, Tabs } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { backButtonControls } from '@/device/back-button/index.simulated';
+import { mapControls } from '@/device/map/MemoryMap';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
 import { clockTime, DAY_MS, venezuelaClock } from '@/domain/venezuelaTime';
 import { NotificationCenterBridge } from '@/passenger/shell/notifications/NotificationCenterBridge';
+import { PlacePicker } from '@/passenger/trayectos/places/PlacePicker';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
@@ -393,6 +395,48 @@ test('a trip from the planner begins as a single ride, unless it is the one that
   };
   expect(await isSeries(TRIP)).toBe(true);
   expect(await isSeries({ ...TRIP, destinationLat: String(alongRoute(4500).lat) })).toBe(false);
+});
+
+test('under the tabs, only a place that was chosen on the map keeps the series of an entered trip', async () => {
+  await openScreen(PATH, ScheduledRides, {
+    as: 'pasajera@example.com',
+    neighbours: ['passenger/(tabs)/routes'],
+    others: {
+      'passenger/(tabs)/_layout': () => <Tabs backBehavior="history" />,
+      'passenger/(tabs)/profile/_layout': () => <Stack />,
+      'passenger/(tabs)/place-picker': PlacePicker,
+    },
+    params: TRIP,
+  });
+  await untilQuote();
+  press('Recorrido');
+  const openMap = async () => {
+    fireEvent.press(screen.getByRole('button', { name: /^DESTINO/ }));
+    await waitFor(() =>
+      expect(screen.getByRole('button', { name: 'Usar este destino' })).toBeEnabled(),
+    );
+  };
+  const isSeries = async () => {
+    await screen.findByText('PASO 1 DE 4');
+    press('Continuar');
+    return screen.queryByRole('radio', { name: 'Diario', checked: true }) !== null;
+  };
+  const other = alongRoute(4500);
+  const region = { latitude: other.lat, longitude: other.lng };
+  await openMap();
+  act(() => mapControls.drag({ ...region, latitudeDelta: 0.02, longitudeDelta: 0.02 }));
+  press('Usar este destino');
+  expect(await isSeries()).toBe(true);
+  press('Recorrido');
+  await openMap();
+  act(() => router.back());
+  await screen.findByText('PASO 1 DE 4');
+  act(() => router.navigate('/passenger/(tabs)/routes'));
+  // As the planner's "Programar viaje" does it.
+  act(() => router.push({ pathname: '/passenger/(tabs)/profile/scheduled-rides', params: TRIP }));
+  expect(await isSeries()).toBe(false);
+  // The tabs' last change ends a moment later.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
 });
 
 test('a booking whose answer was lost is not made twice by whoever comes back', async () => {

@@ -1,13 +1,25 @@
 import { onAccountLeft } from '@/core/session/session';
+import { metersBetween } from '@/domain/coordinates';
 import { scheduleDay } from '@/domain/venezuelaTime';
+import { pointParam } from '@/passenger/kit/routeParams';
 
-import { type Booking, type End, firstWishes, tripKey, type Wishes } from './wishes';
+import {
+  type Booking,
+  type End,
+  firstWishes,
+  hasTrip,
+  isAhead,
+  type Place,
+  type Wishes,
+} from './wishes';
 
-/** What the passenger has entered for a reservation and not booked yet. */
+/** What the passenger has entered for a reservation. */
 export interface Draft {
   wishes: Wishes;
-  /** The day on which it was entered. */
+  /** The day on which the wishes were entered. */
   day: string;
+  /** Whether the wishes are booked, and none of them has been changed since. */
+  isBooked: boolean;
   /**
    * A booking without an answer so far, and the wishes that it was made for. Without asking for it first, a second
    * one could book the same rides twice.
@@ -15,17 +27,59 @@ export interface Draft {
   unsettled: { booking: Booking; key: string } | null;
 }
 
+const emptyDraft = (now: number): Draft => ({
+  wishes: firstWishes(now),
+  day: scheduleDay(now),
+  isBooked: false,
+  unsettled: null,
+});
+
 let kept: Draft | null = null;
 onAccountLeft(() => keepDraft(null));
 
-/** The screen closes when its passenger goes to recharge and comes back by another way. */
+/**
+ * Keeps a draft until it is booked: the screen closes when its passenger goes to recharge and comes back by
+ * another way.
+ */
 export function keepDraft(draft: Draft | null): void {
-  kept = draft;
+  kept = draft?.isBooked ? null : draft;
 }
 
-/** What the screen begins with. A trip that is handed to it takes the place of another one, with all its wishes. */
-export function lastDraft(trip: Pick<Wishes, End> | null, now: number): Draft {
-  const isSame = kept && (!trip || tripKey(trip, '') === tripKey(kept.wishes, ''));
-  if (kept && isSame) return kept;
-  return { wishes: firstWishes(now), day: scheduleDay(now), unsettled: kept?.unsettled ?? null };
+export const lastDraft = (now: number): Draft => kept ?? emptyDraft(now);
+
+type Trip = Pick<Wishes, End>;
+
+/**
+ * The draft for a trip that is handed to the screen. Another trip begins with a single ride tomorrow. What was entered
+ * stays for the same trip, and for one that the passenger has just changed on the wizard's own map.
+ */
+export function draftFor(trip: Trip, isFromMap: boolean, last: Draft, now: number): Draft {
+  const isSame = isFromMap || isSameTrip(trip, last.wishes);
+  const { wishes, day } = isSame ? draftToday(last, now) : emptyDraft(now);
+  return { ...last, wishes: { ...wishes, ...trip }, day, isBooked: false };
 }
+
+/**
+ * The draft as it is offered on a later day. After a booking it is a single ride tomorrow again: what was tomorrow then
+ * is today by now, and its series is booked. A trip that isn't booked keeps its date, unless that has passed.
+ */
+export function draftToday(draft: Draft, now: number): Draft {
+  const day = scheduleDay(now);
+  if (draft.day === day) return draft;
+  const { wishes, isBooked } = draft;
+  const { date, frequency } = firstWishes(now);
+  if (isBooked) return { ...draft, day, wishes: { ...wishes, date, frequency } };
+  const keepsDate = hasTrip(wishes) && isAhead(wishes, now);
+  return { ...draft, day, wishes: keepsDate ? wishes : { ...wishes, date } };
+}
+
+/** The phone measures the same start a little differently each time. */
+const SAME_PLACE_METERS = 60;
+
+function isSamePlace(one: Place, other: Place): boolean {
+  const [a, b] = [one, other].map(({ lat, lng }) => pointParam(lat, lng));
+  return a && b ? metersBetween(a, b) <= SAME_PLACE_METERS : a === b;
+}
+
+const isSameTrip = (one: Trip, other: Trip) =>
+  isSamePlace(one.origin, other.origin) && isSamePlace(one.destination, other.destination);

@@ -3,20 +3,26 @@ import { type Dispatch, type SetStateAction, useEffect } from 'react';
 import { pointParam } from '@/passenger/kit/routeParams';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
-import type { End, Place, Wishes } from './wishes';
+import type { Draft } from './draft';
+import type { End, Place } from './wishes';
 
 /** Asks the service for a place's name when the screen was opened with its coordinates alone. */
 export function useNamedEnd(
   end: End,
   { lat, lng, label }: Place,
-  change: Dispatch<SetStateAction<Wishes>>,
+  change: Dispatch<SetStateAction<Draft>>,
 ): void {
   useEffect(() => {
     const point = label ? null : pointParam(lat, lng);
     if (!point) return undefined;
     let isSame = true;
     void resolvePlaceLabel(point).then(
-      (name) => isSame && change((now) => ({ ...now, [end]: { lat, lng, label: name } })),
+      (name) =>
+        isSame &&
+        change((draft) => ({
+          ...draft,
+          wishes: { ...draft.wishes, [end]: { lat, lng, label: name } },
+        })),
     );
     return () => {
       isSame = false;

@@ -9,9 +9,9 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import type { SavedPlace } from '@/domain/passengers';
 import type { PassengerReservation } from '@/domain/reservations';
-import { instantOf, scheduleDay, venezuelaTime } from '@/domain/venezuelaTime';
+import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 
-import { keepDraft, lastDraft } from './draft';
+import { type Draft, draftFor, draftToday, keepDraft, lastDraft } from './draft';
 import { isBookingOpen, type Preview, reservationsIn } from './records';
 import type { useDesk } from './useDesk';
 import { useNamedEnd } from './useNamedEnd';
@@ -21,9 +21,8 @@ import {
   countOf,
   datesOf,
   type End,
-  firstWishes,
   hasTrip,
-  isAhead,
+  isFromMap,
   isUsable,
   neededCents,
   NO_TRIP,
@@ -74,21 +73,16 @@ export function useWizard(surroundings: Surroundings) {
   const { setParams } = useNavigation<{ setParams(params: object): void }>();
   const params = useLocalSearchParams() as TripParams;
 
-  const trip = tripIn(params);
-  const [last] = useState(() => lastDraft(opensWizard(params) ? trip : null, serviceNow()));
+  const [draft, setDraft] = useState(() => lastDraft(serviceNow()));
+  const { wishes: entered, unsettled } = draft;
+  const update = (edit: Partial<Draft>) => setDraft((last) => ({ ...last, ...edit }));
+  useEffect(() => keepDraft(draft), [draft]);
   const [step, setStep] = useState<Step | null>(null);
-  const [entered, setEntered] = useState(last.wishes);
-  const [enteredOn, setEnteredOn] = useState(last.day);
-  const [unsettled, setUnsettled] = useState(last.unsettled);
-  /** What is entered was booked, and nothing of it has been changed since. */
-  const [isBooked, setIsBooked] = useState(false);
   const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
   const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
-  useEffect(() => {
-    keepDraft(isBooked ? null : { wishes: entered, day: enteredOn, unsettled });
-  }, [isBooked, entered, enteredOn, unsettled]);
 
   // The screen lives on under the tabs, and is opened again with another trip, a reservation or neither.
+  const trip = tripIn(params);
   const opened = JSON.stringify([opensWizard(params), trip, params.reservation]);
   const [adopted, setAdopted] = useState('');
   if (adopted !== opened) {
@@ -96,30 +90,18 @@ export function useWizard(surroundings: Surroundings) {
     setQuoted(null);
     setStep(opensWizard(params) ? 1 : null);
     if (opensWizard(params)) {
-      // Nobody wants the series that they have just booked for another trip, too.
-      const isDone = isBooked && tripKey(trip, '') !== tripKey(entered, '');
-      setEntered({ ...(isDone ? firstWishes(now) : entered), ...trip });
-      setIsBooked(false);
+      setDraft(draftFor(trip, isFromMap(params), draft, serviceNow()));
       // What was wrong with the trip before doesn't hold for this one.
       say('');
     }
-  }
-
-  // The next day's booking begins with one ride tomorrow again: what was tomorrow at the last one is today by now,
-  // and its series is booked. A trip that wasn't booked keeps its day, unless that has passed.
-  const today = scheduleDay(now);
-  if (step === null && enteredOn !== today) {
-    const { date, frequency } = firstWishes(now);
-    setEnteredOn(today);
-    if (isBooked || !hasTrip(entered) || !isAhead(entered, now)) {
-      setEntered((wished) => ({ ...wished, date, ...(isBooked && { frequency }) }));
-    }
+  } else if (step === null && draftToday(draft, now) !== draft) {
+    setDraft(draftToday(draft, now));
     // Yesterday's refusal would pass for an answer to today's reservation.
     say('');
   }
 
-  useNamedEnd('origin', entered.origin, setEntered);
-  useNamedEnd('destination', entered.destination, setEntered);
+  useNamedEnd('origin', entered.origin, setDraft);
+  useNamedEnd('destination', entered.destination, setDraft);
 
   const wishes = withinRules(entered, rules);
   const isOpen = isBookingOpen(desk.rules);
@@ -133,8 +115,7 @@ export function useWizard(surroundings: Surroundings) {
   const isUnchanged = unsettled?.key === wishKey;
 
   function change(edit: Partial<Wishes>) {
-    setEntered({ ...wishes, ...edit });
-    setIsBooked(false);
+    update({ wishes: { ...wishes, ...edit }, isBooked: false });
     setQuoted(null);
     say('');
   }
@@ -154,11 +135,11 @@ export function useWizard(surroundings: Surroundings) {
   /** The service takes the same quote once, however often it is sent. */
   async function book(booking: Booking) {
     // Noted before the answer comes, since the screen may close until then.
-    setUnsettled({ booking, key: wishKey });
+    update({ unsettled: { booking, key: wishKey } });
     try {
       await insist(BASE, booking);
     } catch (failure) {
-      if (isNo(failure)) setUnsettled(null);
+      if (isNo(failure)) update({ unsettled: null });
       throw failure;
     }
     // On a slow line the passenger may have begun with another trip, which isn't booked.
@@ -167,8 +148,7 @@ export function useWizard(surroundings: Surroundings) {
 
   /** `isEntered`: the booking is what the wizard holds, which otherwise was changed since. */
   function showBooked({ scheduledAt }: Booking, isEntered: boolean) {
-    setUnsettled(null);
-    setIsBooked(isEntered);
+    update({ unsettled: null, isBooked: isEntered });
     setQuoted(null);
     setStep(null);
     forgetParams();
@@ -186,7 +166,7 @@ export function useWizard(surroundings: Surroundings) {
     const { booking } = unsettled;
     const booked = reservationsIn(await read<unknown>(BASE));
     if (!booked.some(({ quoteId }) => quoteId === booking.quoteId)) {
-      setUnsettled(null);
+      update({ unsettled: null });
       return false;
     }
     showBooked(booking, isUnchanged);
@@ -200,7 +180,7 @@ export function useWizard(surroundings: Surroundings) {
     }
     setQuoted(null);
     // Whoever asks for a price wants to book, perhaps the same trip as the day before.
-    setIsBooked(false);
+    update({ isBooked: false });
     if (!hasDriver()) throw new Error('Selecciona un conductor disponible en tus favoritos.');
     const [first = ''] = datesOf(wishes, rules, serviceNow());
     const request = previewRequest(wishes, city, first);

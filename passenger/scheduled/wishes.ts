@@ -66,13 +66,17 @@ export const hasTrip = ({ origin, destination }: Wishes) => isPlace(origin) && i
 
 /** A trip to reserve, or the reservation that a notice told of. */
 export type TripParams = Partial<
-  Record<'start' | 'reservation' | `${End}${'Lat' | 'Lng' | 'Label'}`, string | string[]>
+  Record<
+    'start' | 'reservation' | 'mapPicked' | `${End}${'Lat' | 'Lng' | 'Label'}`,
+    string | string[]
+  >
 >;
 
 /** Empties the screen's address, so that the same trip can open it again. */
 export const NO_TRIP = {
   start: undefined,
   reservation: undefined,
+  mapPicked: undefined,
   originLat: undefined,
   originLng: undefined,
   originLabel: undefined,
@@ -106,6 +110,9 @@ export const opensWizard = (params: TripParams) =>
   (textParam(params.start) === '1' ||
     textParam(params.originLat) !== '' ||
     textParam(params.destinationLat) !== '');
+
+/** The map's choice and a trip from the planner differ by this mark alone. */
+export const isFromMap = (params: TripParams) => textParam(params.mapPicked) !== '';
 
 /** Null for a place that is only an address. */
 export function savedPoint({ lat, lng, address }: SavedPlace): Place | null {

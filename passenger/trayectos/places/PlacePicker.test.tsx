@@ -76,7 +76,12 @@ test.each<[PickerParams, object]>([
     { mode: ['origin'], returnTo: 'scheduled', otherLat: '', otherLng: '' },
     {
       pathname: '/passenger/(tabs)/profile/scheduled-rides',
-      params: { originLat: '9.75', originLng: '-63.1', originLabel: 'Plaza' },
+      params: {
+        originLat: '9.75',
+        originLng: '-63.1',
+        originLabel: 'Plaza',
+        mapPicked: expect.stringMatching(/^origin \d+$/),
+      },
     },
   ],
   [

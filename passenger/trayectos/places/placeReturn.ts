@@ -51,16 +51,15 @@ export function placeReturn(params: PickerParams, point: Coordinates, label: str
 
   const other = mode === 'origin' ? 'destination' : 'origin';
   const [otherLat, otherLng] = [textParam(params.otherLat), textParam(params.otherLng)];
-  // Tells the planner which end was chosen. The time makes it a new choice even if the place is the
-  // same.
-  const picked = returnTo === 'routes' && { mapPicked: `${mode} ${Date.now()}` };
   const hasOther = pointParam(otherLat, otherLng) !== null;
   const otherLabel = humanPlaceLabel(textParam(params.otherLabel), unnamed[other]);
   return {
     pathname,
     params: {
       ...end(mode, { lat, lng, label }),
-      ...picked,
+      // Tells the screen which end was chosen. The time makes it a new choice even if the place is
+      // the same.
+      mapPicked: `${mode} ${Date.now()}`,
       ...(hasOther && end(other, { lat: otherLat, lng: otherLng, label: otherLabel })),
     },
   };
