@@ -9,6 +9,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import type { SavedPlace } from '@/domain/passengers';
 import type { PassengerReservation } from '@/domain/reservations';
+import { isClosedSchedule } from '@/domain/schedule';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 
 import { type Draft, draftFor, draftToday, keepDraft, lastDraft } from './draft';
@@ -165,7 +166,8 @@ export function useWizard(surroundings: Surroundings) {
     if (!unsettled) return false;
     const { booking } = unsettled;
     const booked = reservationsIn(await read<unknown>(BASE));
-    if (!booked.some(({ quoteId }) => quoteId === booking.quoteId)) {
+    // Ignore reservations that were cancelled or are over: the passenger wants new ones.
+    if (!booked.some((ride) => ride.quoteId === booking.quoteId && !isClosedSchedule(ride))) {
       update({ unsettled: null });
       return false;
     }
