@@ -2,13 +2,14 @@ import { router, Stack, Tabs } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
+import { read } from '@/core/api/read';
 import { useAuth } from '@/core/session/AuthProvider';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
-import { clockTime, DAY_MS, venezuelaClock } from '@/domain/venezuelaTime';
+import { clockTime, DAY_MS, dayStart, venezuelaClock } from '@/domain/venezuelaTime';
 import { NotificationCenterBridge } from '@/passenger/shell/notifications/NotificationCenterBridge';
 import { PlacePicker } from '@/passenger/trayectos/places/PlacePicker';
 import { openScreen } from '@/testing/openScreen';
@@ -18,6 +19,9 @@ import { alongRoute } from '@/testing/workingUnit';
 import { keepDraft } from './draft';
 import ScheduledRides from './ScheduledRides';
 
+// Each test begins at noon, since some need a later hour today, or an earlier one tomorrow. This comes before the
+// service's own preparation, so that its seeds are made at noon, too.
+beforeEach(() => service.clock.set(dayStart(service.clock.now(), -1) + DAY_MS / 2));
 const service = serviceInTests();
 // Each test is a new start of the app.
 afterEach(() => keepDraft(null));
@@ -47,6 +51,12 @@ const rides = () => {
     .reservationsOf(id)
     .filter(({ wishes }) => wishes.origin.label === 'Casa de Ana');
 };
+
+/** Lets time pass, which the app learns from the next answer. */
+async function wait(ms: number) {
+  await service.clock.advance(ms);
+  await act(() => read(BOOKINGS));
+}
 
 /** The days that can be chosen come first among the choices of their step. */
 const dayIn = (days: number) => screen.getAllByRole('radio')[days]!;
@@ -157,9 +167,9 @@ test('the day after a booking, the next one is for a single ride tomorrow again'
   await untilQuote();
   press('Solicitar serie');
   await screen.findByText('Mis reservas');
-  await service.clock.advance(DAY_MS);
+  await wait(DAY_MS);
   press('Actualizar');
-  await waitFor(() => expect(screen.getAllByText(/^Diario · Viaje/)).toHaveLength(2));
+  await screen.findByText(/^Diario · Viaje 2 de 3/);
   expect(screen.queryByText(/^Reserva solicitada/)).not.toBeOnTheScreen();
   press('Programar un viaje');
   press('Continuar');
@@ -242,7 +252,7 @@ test.each([
   const [first, second] = rides();
   if (isTold) act(() => router.setParams({ reservation: first!.id }));
   act(() => router.push('/passenger/wallet'));
-  await service.clock.advance(DAY_MS);
+  await wait(DAY_MS);
   service.world.reservations.update(first!, { state: 'CANCELLED' });
   service.world.reservations.update(second!, { scheduledAt: service.clock.now() });
   act(() => router.back());
@@ -325,7 +335,7 @@ test.each([
   async (series) => {
     await open(TRIP);
     await untilQuote(series.firstIn);
-    await service.clock.advance(series.days * DAY_MS);
+    await wait(series.days * DAY_MS);
     await reopen();
     await begin();
     screen.getByText('Casa de Ana');
@@ -361,7 +371,7 @@ test('a trip that is booked again the next day, just as it was, is still entered
   await untilPrice();
   press('Solicitar reserva');
   await screen.findByText('Mis reservas');
-  await service.clock.advance(DAY_MS);
+  await wait(DAY_MS);
   act(() => router.push('/passenger/wallet'));
   act(() => router.back());
   await begin();
@@ -374,8 +384,8 @@ test('a trip that is booked again the next day, just as it was, is still entered
 test('whoever only looked at their agenda yesterday begins with tomorrow, also before dawn', async () => {
   await open();
   await screen.findByText('Mis reservas');
-  const hour = venezuelaClock(service.clock.now()).getUTCHours();
-  await service.clock.advance((24 + 4 - hour) * 3_600_000);
+  // Four in the morning.
+  await wait((2 / 3) * DAY_MS);
   await reopen();
   await begin();
   act(() => router.setParams(TRIP));
