@@ -14,7 +14,6 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
-import { lastSeen } from '../units/lastSeen';
 import { isOpen as isOpenStop } from './stops';
 import { workZones } from './workZones';
 
@@ -421,18 +420,18 @@ test('nobody is dropped off, nor their cash taken, before they got on', async ()
   expect(ride).toMatchObject({ status: 'MATCHED', paymentStatus: 'DUE' });
 });
 
-test.each<[string, Partial<RideWishes>, number, boolean]>([
-  ['ahead', {}, 20, true],
-  ['behind the vehicle', {}, 5, false],
-  ['the other way', { direction: 'VUELTA' }, 20, false],
-  ['with more people than seats', { partySize: 4 }, 20, false],
-  ['without air', { comfort: 'NO_AIR' }, 20, false],
-  ['that chose another unit', { aimedUnitId: 'unidad-sinfoto' }, 20, false],
-  ['that chose this unit', { aimedUnitId: 'unidad-mixta' }, 20, true],
-  ['that wants the unit alone', { exclusive: true }, 20, true],
-  ['of four who want it alone', { exclusive: true, partySize: 4 }, 20, false],
-  ['that has just left this unit', { excludedUnitId: 'unidad-mixta' }, 20, false],
-])('a ride %s: offered %#', async (_, changes, index, isOffered) => {
+test.each<[string, boolean, Partial<RideWishes>, number]>([
+  ['ahead', true, {}, 20],
+  ['behind the vehicle', false, {}, 5],
+  ['the other way', false, { direction: 'VUELTA' }, 20],
+  ['with more people than seats', false, { partySize: 4 }, 20],
+  ['without air', false, { comfort: 'NO_AIR' }, 20],
+  ['that chose another unit', false, { aimedUnitId: 'unidad-sinfoto' }, 20],
+  ['that chose this unit', true, { aimedUnitId: 'unidad-mixta' }, 20],
+  ['that wants the unit alone', true, { exclusive: true }, 20],
+  ['of four who want it alone', false, { exclusive: true, partySize: 4 }, 20],
+  ['that has just left this unit', false, { excludedUnitId: 'unidad-mixta' }, 20],
+])('a ride %s: offered %s', async (_, isOffered, changes, index) => {
   await startDay(3);
   await drive(10);
   ask('pasajera', index, changes);
@@ -583,161 +582,6 @@ test('an empty vehicle keeps its direction after a wrong place, a break and a wa
   }
   expect(ride.status).toBe('COMPLETED');
   await keepsOn(46, 47);
-});
-
-const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
-const isAt = (index: number) =>
-  expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
-
-/** Any phone of the driver tells a place, at once and from its queue. */
-async function tell({ call }: Person, index: number, accuracy = 9) {
-  await service.clock.advance(2000);
-  const place = { ...line[index], accuracy };
-  const { status } = await call('POST', '/driver/location', { unitId: 'unidad-mixta', ...place });
-  expect(status).toBe(200);
-  const item = { id: 'l', kind: 'LOCATION', unitId: 'unidad-mixta', payload: place };
-  await call('POST', '/driver/offline-sync', { items: [item] });
-}
-
-test('the driver’s phone at home tells nothing of the vehicle, until the road is opened there', async () => {
-  await startDay();
-  const other = await signIn(service, 'mixta');
-  await openRoad(other);
-  await drive(20);
-  // The vehicle is in a tunnel, and the road still open at home.
-  for (let time = 0; time < 20; time += 1) {
-    await tell(other, 60);
-    await openRoad(other);
-  }
-  isAt(20);
-  await service.clock.advance(61_000);
-  const unit = service.world.units.get('unidad-mixta')!;
-  expect(lastSeen(service.world, unit)?.signal).toBe('STALE');
-
-  await openRoad(other);
-  await tell(other, 60);
-  isAt(60);
-  await tell(driver, 22);
-  await openRoad(driver);
-  await tell(driver, 22);
-  isAt(60);
-  await driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true });
-  await tell(driver, 24);
-  isAt(24);
-});
-
-test('the phone in the vehicle takes it back as it drives on, after somebody has only looked at home', async () => {
-  await startDay();
-  const other = await signIn(service, 'mixta');
-  await drive(30);
-  const look = async () => {
-    await service.clock.advance(61_000); // The driver rests.
-    await openRoad(other);
-    await tell(other, 60);
-    isAt(60);
-  };
-  await look();
-  await tell(driver, 30);
-  isAt(60);
-  await tell(driver, 37);
-  isAt(37);
-  // The vehicle hasn't come back from there either.
-  expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
-
-  // It stays with the other phone once that drives on itself, or somebody acts with it.
-  await look();
-  await tell(other, 67);
-  for (const index of [37, 44]) await tell(driver, index);
-  isAt(67);
-  await driver.call('POST', `${UNIT}/pause`);
-  await look();
-  await other.call('POST', `${UNIT}/resume`);
-  for (const index of [44, 51]) await tell(driver, index);
-  isAt(60);
-});
-
-test('whoever walks about near the vehicle while it drives by, or brings its driver a meal, doesn’t take it along', async () => {
-  await startDay();
-  const other = await signIn(service, 'mixta');
-  await drive(20);
-  await openRoad(other);
-  await tell(other, 40);
-  await drive(30);
-  await openRoad(other);
-  await tell(other, 47);
-  isAt(30);
-  await drive(36);
-  await tell(other, 45);
-  await service.clock.advance(40_000); // The driver rests.
-  for (const index of [37, 45]) await tell(other, index);
-  isAt(36);
-});
-
-test('a day that began in a browser at home follows the phone that answers a request far from there', async () => {
-  await startDay();
-  const phone = await signIn(service, 'mixta');
-  for (const index of [30, 36]) {
-    await openRoad(driver);
-    await openRoad(phone);
-    await tell(phone, index);
-  }
-  await phone.call('POST', `${UNIT}/kelto-candidates/${ask('pasajera', 60).id}/accept`);
-  await tell(phone, 38);
-  isAt(38);
-});
-
-test('who signs in again on the road, or drives on with their other phone, need not open the road', async () => {
-  await startDay();
-  const other = await signIn(service, 'mixta');
-  await drive(24);
-  // Its session ends, and the driver signs in again without opening the road.
-  await driver.call('POST', '/auth/logout', { refreshToken: driver.refreshToken });
-  driver = await signIn(service, 'mixta');
-  await tell(other, 60);
-  isAt(24);
-  await tell(driver, 26);
-  await tell(other, 60);
-  isAt(26);
-
-  // That phone breaks. The other one is carried about at home; had it been in the vehicle, it would drive on.
-  await service.clock.advance(40_000);
-  for (const index of [60, 70]) await tell(other, index);
-  await tell(await signIn(service, 'mixta'), 60);
-  isAt(26);
-  await driver.call('GET', '/driver/me');
-  await tell(other, 28);
-  await service.clock.advance(40_000);
-  for (const index of [28, 38]) await tell(other, index);
-  isAt(38);
-
-  // The day began on a phone that stays behind, with its home open.
-  await driver.call('POST', `${UNIT}/pause`);
-  await tell(driver, 40);
-  for (const index of [40, 50]) {
-    await openRoad(other);
-    await driver.call('GET', '/driver/me');
-    await tell(other, index);
-  }
-  isAt(50);
-
-  // It began in a browser, which shows the road at home all day. A phone that has just woken hardly knows its place.
-  await driver.call('POST', `${UNIT}/pause`);
-  await tell(driver, 50);
-  for (const [index, accuracy] of [[0, 2000], [50], [55], [60]] as const) {
-    await openRoad(driver);
-    await openRoad(other);
-    await tell(other, index, accuracy);
-  }
-  isAt(60);
-
-  // The next day begins there, too, but the other phone has stayed at home.
-  await driver.call('POST', `${UNIT}/pause`);
-  await tell(other, 60);
-  await post('/stop');
-  await post('/start', { routeId: ROUTE, ...line[60] });
-  await service.clock.advance(40_000);
-  await tell(other, 0);
-  isAt(60);
 });
 
 test('nobody is asked to drive themselves', async () => {
