@@ -7,7 +7,7 @@ import type { Fix } from '../units/unit';
 import type { World } from '../world';
 import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
 import { isFlexible } from './ride';
-import type { Ride } from './ride';
+import type { PhoneFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
 
 const RESTING_METERS = 30;
@@ -34,7 +34,6 @@ interface Sent extends Point {
 }
 
 export function followPassenger(world: World, ride: Ride, sent: Sent): void {
-  const { lat, lng, autoBoardingDetection, dropoffDetection } = sent;
   const now = world.clock.now();
   const at = Math.min(Date.parse(sent.capturedAt ?? '') || now, now);
   const before = world.passengerFixes.get(ride.id);
@@ -43,61 +42,60 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   // machine's clock was put back, and doesn't count.
   if (last && at <= last.at && last.at <= now) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
-  const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
-  const isBeside =
-    !!vehicle &&
-    ride.arrivedAt !== null &&
-    meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last);
-  // Whoever is that quick still rides: the vehicle's own place is a little older.
-  const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
-  // The phone of who asked for somebody else has never been in the vehicle.
-  const mayLeave = dropoffDetection === true && !ride.isForOther;
-  const isAway = mayLeave && !!vehicle && !isRiding && areApart(vehicle, sent, at);
+  const phone = phoneFix(ride, vehicle, sent, at, last);
+  // The phone of a passenger who asked for somebody else has never been in the vehicle.
+  const mayLeave = sent.dropoffDetection === true && !ride.isForOther;
+  const isAway = mayLeave && !!vehicle && areApart(vehicle, sent, at);
   // A paid seat is given away only when both phones tell how well they know their place, and this one that it walks.
   const isSurelyAway = isAway && tellsAll(sent) && vehicle.accuracy !== null;
-  const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
-  const phone = {
-    lat,
-    lng,
-    at,
-    accuracy: sent.accuracy ?? null,
-    wasSure: last !== undefined && (last.wasSure || isPrecise(last)),
-    rest: isResting ? last.rest : { lat, lng, since: at },
-    besideSince: isBeside ? (last?.besideSince ?? { phone: { lat, lng }, vehicle }) : null,
-  };
-  const fix = {
-    phones: new Map(before?.phones).set(sent.sessionId, phone),
-    timesAway: isAway ? (before?.timesAway ?? 0) + 1 : 0,
-    timesSurelyAway: isSurelyAway ? (before?.timesSurelyAway ?? 0) + 1 : 0,
-  };
-  world.passengerFixes.set(ride.id, fix);
-  // After a restart a phone's first place is known already, but not which one told it.
-  const isFirst = !phone.wasSure && (ride.isForOther === null || fix.phones.size > 1);
-  if (isPrecise(phone)) noteWhoRides(world, ride, phone, { isBeside, isFirst });
+  const phones = new Map(before?.phones).set(sent.sessionId, phone);
+  const timesAway = isAway ? (before?.timesAway ?? 0) + 1 : 0;
+  const timesSurelyAway = isSurelyAway ? (before?.timesSurelyAway ?? 0) + 1 : 0;
+  world.passengerFixes.set(ride.id, { phones, timesAway, timesSurelyAway });
+  const isOnlyPhone = phones.size === 1;
+  noteWhoRides(world, ride, phone, isOnlyPhone);
 
-  const { besideSince } = phone;
-  // Both phone and vehicle must have moved: somebody may leave a waiting vehicle in another one.
-  const hasRidden =
-    !!vehicle &&
-    besideSince !== null &&
-    distanceMeters(besideSince.phone, sent) >= RIDDEN_METERS &&
-    distanceMeters(besideSince.vehicle, vehicle) >= RIDDEN_METERS;
   const isAlone = ride.partySize === 1 && !ride.exclusive;
   // Only a fare that is held can be spent without the driver.
   const canBoard = isAlone && ride.paymentStatus === 'HELD';
-  if (ride.status === 'MATCHED' && autoBoardingDetection && hasRidden && canBoard) {
+  const hasRidden = rodeAlong(phone, vehicle);
+  if (ride.status === 'MATCHED' && sent.autoBoardingDetection && hasRidden && canBoard) {
     boardPassenger(world, ride);
     headOnWith(world, ride);
   }
   if (ride.status !== 'PICKED_UP') return;
   // Of two phones the one that walks about may be at home, while its owner rides with the other: they are asked.
-  const isOnlyPhone = fix.phones.size === 1;
   const canClose = isAlone && isOnlyPhone && isFlexible(ride) && ride.paymentStatus === 'PAID';
-  if (sent.autoDropoffDetection && canClose && fix.timesSurelyAway >= CLOSED_AFTER) {
+  if (sent.autoDropoffDetection && canClose && timesSurelyAway >= CLOSED_AFTER) {
     completeRide(world, ride);
-  } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
+  } else if (timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
     world.rides.update(ride, { dropoffSuggestedAt: now });
   }
+}
+
+/** Where the phone is, and what its way since its last position tells. */
+function phoneFix(
+  ride: Ride,
+  vehicle: Fix | undefined,
+  sent: Sent,
+  at: number,
+  last?: PhoneFix,
+): PhoneFix {
+  const { lat, lng, accuracy = null } = sent;
+  const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
+  const isBeside =
+    !!vehicle &&
+    ride.arrivedAt !== null &&
+    distanceMeters(vehicle, sent) <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last);
+  return {
+    lat,
+    lng,
+    at,
+    accuracy,
+    wasSure: last !== undefined && (last.wasSure || isPrecise(last)),
+    rest: isResting ? last.rest : { lat, lng, since: at },
+    besideSince: isBeside ? (last?.besideSince ?? { phone: { lat, lng }, vehicle }) : null,
+  };
 }
 
 /**
@@ -105,23 +103,31 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
  * from the origin. That place may also come late, from somebody who sits in the vehicle already. Of several
  * phones one near the origin is enough: another one may lie at home.
  */
-function noteWhoRides(
-  world: World,
-  ride: Ride,
-  phone: Point,
-  { isBeside, isFirst }: { isBeside: boolean; isFirst: boolean },
-): void {
+function noteWhoRides(world: World, ride: Ride, phone: PhoneFix, isOnlyPhone: boolean): void {
+  if (!isPrecise(phone)) return;
+  // After a restart a phone's first place is known already, but not which one told it.
+  const isFirst = !phone.wasSure && (ride.isForOther === null || !isOnlyPhone);
   const isFar = distanceMeters(ride.origin, phone) > APART_METERS;
   const isNews = isFirst && ride.status === 'MATCHED';
-  const isForOther = !isBeside && (isNews ? isFar && ride.isForOther !== false : ride.isForOther);
+  const isForOther =
+    !phone.besideSince && (isNews ? isFar && ride.isForOther !== false : ride.isForOther);
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
 }
+
+/** Whether phone and vehicle have both moved: somebody may leave a waiting vehicle in another one. */
+const rodeAlong = (phone: PhoneFix, vehicle: Fix | undefined): boolean =>
+  !!vehicle &&
+  phone.besideSince !== null &&
+  distanceMeters(phone.besideSince.phone, phone) >= RIDDEN_METERS &&
+  distanceMeters(phone.besideSince.vehicle, vehicle) >= RIDDEN_METERS;
 
 /**
  * Whether the phone was surely not in the vehicle. Either of them may be twice as far off as it says, and the vehicle
  * drives on between two reports: with its passenger it may stand at the next lights by now.
  */
 function areApart(vehicle: Fix, sent: Sent, at: number): boolean {
+  // Whoever is that quick still rides: the vehicle's own place is a little older.
+  if ((sent.speed ?? 0) > FASTEST_WALK) return false;
   const between = Math.abs(at - vehicle.at);
   const driven = ((vehicle.speed ?? FASTEST_DRIVE) * between) / 1000;
   const unsure = 2 * ((vehicle.accuracy ?? 0) + (sent.accuracy ?? 0));

@@ -270,7 +270,7 @@ export const NO_CAREER: Career = {
 };
 
 /** Where one of a passenger's phones was last, and what its way tells. */
-interface PhoneFix extends Point {
+export interface PhoneFix extends Point {
   at: number;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
