@@ -44,7 +44,7 @@ async function main() {
 }
 
 const isKelto = (port: string) =>
-  fetch(`http://127.0.0.1:${port}/_desk/desk/page/main`).then(
+  fetch(`http://127.0.0.1:${port}/_desk/main.ts`).then(
     (answer) => answer.ok,
     () => false,
   );

@@ -5,7 +5,7 @@ import { brotliCompressSync } from 'node:zlib';
 
 /** The browser build's own page and worker, with what a browser on this machine lacks. */
 
-const SCRIPT = '<script type="module" src="/_desk/desk/page/browser"></script>';
+const SCRIPT = '<script type="module" src="/_desk/browser.ts"></script>';
 
 /** Added to the worker: the open page receives pushes, and hands them to the worker as a browser would. */
 const WORKER_EVENTS = `

@@ -11,7 +11,6 @@ import {
   sendBrowserControl,
   sendPageFile,
   sendPhonePage,
-  sendSocketClient,
 } from './deskPage';
 import { siteOf } from './hosts';
 import { liveApps } from './liveApps';
@@ -44,9 +43,8 @@ export function sites({
     });
 
     server.get('/_desk/line', holdLine);
-    server.get('/_desk/socket.io', sendSocketClient);
     server.get('/_desk/control', sendBrowserControl);
-    server.get('/_desk/*', sendPageFile);
+    server.get('/_desk/:file', sendPageFile);
     server.get('/*', (request, reply) => {
       const site = siteOf(request.host);
       if (!site) return sendAddresses(request, reply);

@@ -1,9 +1,11 @@
+import { io } from 'socket.io-client';
+
 import type { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
 
 import type { DESK_BROWSERS } from '../../push/browsers';
 import { publish } from './browserControls';
 
-// Names of the app and of the service, held by the compiler: this page can't load their files.
+// Names of the app and of the service, held by the compiler: their files don't belong into this page.
 const OWNER: typeof WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';
 const ADDRESS: typeof DESK_BROWSERS = 'https://desk.localhost/';
 
@@ -57,7 +59,7 @@ const pushManager = {
     const endpoint = `${ADDRESS}${crypto.randomUUID()}`;
     const kept = { endpoint, serverKey: [...applicationServerKey] };
     localStorage.setItem(KEY, JSON.stringify(kept));
-    void listen();
+    listen();
     return subscription(kept);
   },
 };
@@ -83,18 +85,16 @@ function deliver(payload: Payload): string {
 }
 
 /** Receives the pushes that the service sends to this browser. */
-async function listen() {
+function listen() {
   const kept = read();
   if (!kept) return;
-  const client = '/_desk/socket.io';
-  const { io } = await import(client);
   const line = io('/phones', { auth: { token: kept.endpoint }, transports: ['websocket'] });
   line.on('notification', (payload: Payload) => {
     if (read()?.endpoint === kept.endpoint) deliver(payload);
     else line.close();
   });
 }
-void listen();
+listen();
 
 publish('notifications', {
   receive: ({ title, body, data }: Message) =>

@@ -3,7 +3,7 @@ import type { SessionUser } from '@/domain/session';
 
 import { controls } from './phone';
 
-// The app's own names, held by the compiler: this page can't load the app's files.
+// The app's own names, held by the compiler: the service imports nothing but types from the app.
 const TOKEN: typeof TOKEN_KEY = 'kelto_auth_token';
 const USER: typeof USER_KEY = 'kelto_auth_user';
 
