@@ -9,6 +9,9 @@ const loadInOrder = require('./metro.loader');
  * the page loads before its first screen: each new screen would make every start slower. Here the page
  * brings what its first screens need, and the rest lies in files by who uses it: a screen fetches
  * those that it needs, however many others there are.
+ *
+ * The scripts of the first page are 322 kB with this file and 549 kB without it (Brotli). That is worth the private
+ * file of Expo's bundler that it imports.
  */
 const FIRST_SCREENS = ['_layout.tsx', 'index.tsx', 'mode.tsx'];
 

@@ -64,5 +64,6 @@ exports.tap = (identifier) => {
   memory.notices.delete(identifier);
   lastTap = { actionIdentifier: DEFAULT_ACTION, notification };
   memory.openedBy = JSON.stringify(lastTap);
-  require('./expo').emit('ExpoNotificationsEmitter', 'onDidReceiveNotificationResponse', lastTap);
+  const { ExpoNotificationsEmitter } = global.expo.modules;
+  outer.run(() => ExpoNotificationsEmitter.emit('onDidReceiveNotificationResponse', lastTap));
 };
