@@ -109,10 +109,10 @@ test.each<[string, number, (unit: Unit) => Promise<unknown>]>([
   },
 );
 
-test('how slowly a direction was driven some hours ago says little', async () => {
+test('the slow traffic of an hour ago doesn’t delay the next vehicle', async () => {
   const unit = workingUnit('unidad-mixta', 500);
   await drive(unit, 500, END - 400, 3);
-  await wait(3 * 3600);
+  await wait(3600);
   tell(unit, 500);
   await drive(unit, 500, END - 400);
   expect(await minutesOfNext()).toBe(7);
@@ -129,9 +129,9 @@ test('home, quote and the ride’s own map tell the same minutes, with those who
   const { world } = service;
   await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 4);
   const unit = workingUnit('unidad-sinfoto', 340);
-  expect(await minutesOf(unit)).toBe(14);
+  expect(await minutesOf(unit)).toBe(13);
   matchRide(world, createRide(world, 'cuenta-sinfoto', sampleRide()), unit);
-  expect(await minutesOf(unit)).toBe(15);
+  expect(await minutesOf(unit)).toBe(14);
 
   const end = pointAlong(line, END);
   const quote = await passenger.call('POST', '/client/ride-requests/preview', {
@@ -144,7 +144,7 @@ test('home, quote and the ride’s own map tell the same minutes, with those who
     destinationLabel: 'Trabajo',
     partySize: 1,
   });
-  expect(quote.data.pickupOptions[0].vehicleEtaMinutes).toBe(15);
+  expect(quote.data.pickupOptions[0].vehicleEtaMinutes).toBe(14);
 
   const { quoteId } = quote.data;
   await passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod: 'CASH' });
@@ -157,5 +157,5 @@ test('home, quote and the ride’s own map tell the same minutes, with those who
   };
   expect(await way()).toBe(7);
   matchRide(world, ride!, unit);
-  expect(await way()).toBe(15);
+  expect(await way()).toBe(14);
 });

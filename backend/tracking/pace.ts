@@ -17,7 +17,7 @@ const STRETCH_METERS = 100;
 /** Who takes longer has a break: some phones go on telling their place in it, others tell nothing. */
 const LONGEST_SECONDS = 5 * 60;
 /** What was measured counts less and less. */
-const FADES_MS = 60 * 60_000;
+const FADES_MS = 15 * 60_000;
 /** The first guess counts as much as a drive of so many seconds. */
 const GUESSED_SECONDS = 5 * 60;
 /** From braking until the vehicle drives on with somebody who waited at its stop. */
