@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 
 import { notNow } from '../refusal';
+import { isPromisedBy } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -65,9 +66,11 @@ export function releaseBundle(world: World, unit: Unit, batchId?: string, reject
   // Not answered as done: when the group was accepted meanwhile, it would wait for a driver who doesn't come.
   if (!bundle || (batchId && batchId !== bundle.batchId)) throw notNow('La recomendación cambió.');
   moment.rejectedBatchId = bundle.batchId;
+  // The driver's reserved passenger stays: they would lose the ride that this driver has promised them.
+  const others = bundle.rides.filter((ride) => !isPromisedBy(world, ride, unit));
   rejectRides(
     world,
     unit,
-    bundle.rides.map(({ id }) => id),
+    others.map(({ id }) => id),
   );
 }

@@ -1,5 +1,8 @@
+import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
+
 import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
+import { isPromisedBy } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
 import { takeNotice } from './offers';
 
@@ -9,15 +12,22 @@ export const journeyNews: News<JourneyEvent> = {
   'journey-changed': (messenger, { unit }) =>
     messenger.send(unit.driverId, 'kelto:journey:updated', { unitId: unit.id }),
 
-  // One notice for each request: a push only when no open app has shown the offer meanwhile.
+  // The driver is told once of each request, and only if no open app has shown it meanwhile. The driver of a
+  // reserved ride is always told: on the screen it looks like any other request.
   'ride-offered': (messenger, { unit, ride }) =>
     messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
       if (!takeNotice(messenger.world, unit, ride)) return;
       const { pickup, dropoff } = publicPlaces(ride);
-      messenger.tellDriver(unit.driverId, 'Nueva solicitud', `${pickup.label} → ${dropoff.label}`, {
-        type: 'KELTO_CANDIDATE',
-        unitId: unit.id,
-        requestId: ride.id,
-      });
+      const tell = (title: string, message: string, data: { type: string; requestId?: string }) =>
+        messenger.tellDriver(unit.driverId, title, message, { ...data, unitId: unit.id });
+      if (isPromisedBy(messenger.world, ride, unit)) {
+        const time = clockTime(venezuelaClock(ride.agreedAt ?? 0));
+        const message = `Tu pasajero de las ${time} ya pidió su viaje en ${pickup.label}. Acepta su solicitud.`;
+        // The next request's notification would replace a KELTO_CANDIDATE.
+        tell('Tu viaje reservado', message, { type: 'JOURNEY_UPDATED' });
+      } else {
+        const message = `${pickup.label} → ${dropoff.label}`;
+        tell('Nueva solicitud', message, { type: 'KELTO_CANDIDATE', requestId: ride.id });
+      }
     }),
 };

@@ -155,7 +155,8 @@ const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
 /** Whether the driver's phone gets a notice of this request now: once, also over a restart. */
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
-  if (!journey || ride.status !== 'SEARCHING' || isShown(world, unit, ride)) return false;
+  if (!journey || ride.status !== 'SEARCHING') return false;
+  if (isShown(world, unit, ride) && !isPromisedBy(world, ride, unit)) return false;
   if (journey.noticed.includes(ride.id) || journey.rejected.includes(ride.id)) return false;
   world.journeys.update(journey, { noticed: [...stillSearching(world, journey.noticed), ride.id] });
   return true;

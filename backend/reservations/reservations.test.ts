@@ -439,6 +439,40 @@ test('the chosen driver is asked alone for a while, and never again after a no',
   expect(aim()).toBeNull();
 });
 
+test('a driver is told that their reserved passenger asks, and keeps them when ignoring a group', async () => {
+  const { world, clock } = service;
+  await reserve(10);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  workingUnit(service);
+  await clock.advance(5000);
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  const other = createRide(world, 'cuenta-sinfoto', sampleRide());
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const journey = '/driver/units/unidad-mixta/kelto-journey';
+  const offers = async () => (await driver.call('GET', `${journey}/candidates`)).data;
+  expect(await offers()).toHaveLength(2);
+  await clock.advance(5000);
+  const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
+  pushed.mockRestore();
+  expect(told.map(([, , message]) => message)).toEqual([
+    expect.objectContaining({
+      title: 'Tu viaje reservado',
+      body: expect.stringMatching(
+        /^Tu pasajero de las \d\d:\d\d [ap]\.\sm\. ya pidió su viaje en .+\. Acepta su solicitud\.$/,
+      ),
+      data: { type: 'JOURNEY_UPDATED', unitId: 'unidad-mixta', targetMode: 'DRIVER' },
+    }),
+  ]);
+
+  const { batchId } = (await driver.call('GET', `${journey}/bundle`)).data;
+  await act(driver, `${journey}/bundle/release`, { batchId, reject: true });
+  const { rideId } = world.reservations.get(id)!;
+  expect(await offers()).toMatchObject([{ requestId: rideId }]);
+  expect(world.rides.get(rideId)).toMatchObject({ aimedUnitId: 'unidad-mixta' });
+  expect(other.status).toBe('SEARCHING');
+});
+
 test.each([
   [180, 120],
   [60, 30],
