@@ -15,7 +15,7 @@ import type { Journey } from './journey';
 import { directionOf, ridesOf } from './journeys';
 import { navigationPlan } from './navigationPlan';
 import { seatsOf, seatsToReserve } from './seats';
-import { isOpen, pickupId, stopsOf } from './stops';
+import { isOpen, pickupId, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 import { workZone } from './workZones';
 
@@ -82,7 +82,7 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
 }
 
 function stopRecord(stop: Stop, sequence: number, from: number, pace: number): JourneyStop {
-  const { id, ride, type, status, label, lat, lng, arrivedAt, isFlexible } = stop;
+  const { id, ride, type, status, lat, lng, arrivedAt, isFlexible } = stop;
   const distanceMeters = Math.max(0, Math.round(stop.along - from));
   const isPickup = type === 'PICKUP';
   const waitEnd = isPickup && waitEndsAt(ride);
@@ -91,7 +91,7 @@ function stopRecord(stop: Stop, sequence: number, from: number, pace: number): J
     requestId: ride.id,
     type,
     status,
-    label,
+    label: shownLabel(stop),
     lat,
     lng,
     sequence,

@@ -410,6 +410,28 @@ test('who tells too early that somebody gets off has neither reached who waits t
   expect(await offers()).toEqual([]);
 });
 
+test('a driver reads the name of the drop-off, not of the destination to which its passenger walks', async () => {
+  await startDay();
+  const corridorDropoff = line[40]!;
+  const destination = {
+    lat: corridorDropoff.lat,
+    lng: corridorDropoff.lng + 0.007,
+    label: 'Hospital',
+  };
+  const { id } = ask('pasajera', 12, { destination, corridorDropoff });
+  const [offer] = await offers();
+  const { id: toTheDoor } = ask('sinfoto', 30);
+  for (const each of [id, toTheDoor]) await post(`/kelto-candidates/${each}/accept`);
+  await drive(12);
+  for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${deed}`);
+  await post(`/kelto-stops/subida-${toTheDoor}/no-show`, { driverDidNotPickup: true });
+  const { stops, navigationPlan } = await journeyNow();
+  const labelOf = (ride: string) => stops.find((stop) => stop.id === `bajada-${ride}`)?.label;
+  expect(labelOf(id)).toBe(offer?.dropoff.label);
+  expect(navigationPlan).toMatchObject({ stopId: `bajada-${id}`, label: offer?.dropoff.label });
+  expect(labelOf(toTheDoor)).toBe(sampleRide().destination.label);
+});
+
 test('nobody is dropped off, nor their cash taken, before they got on', async () => {
   await startDay();
   const { label } = sampleRide().destination;

@@ -11,7 +11,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, journeyOf } from './journeys';
-import { nextStop, stopsOf } from './stops';
+import { nextStop, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 
 const OFF_LINE_METERS = 45;
@@ -59,7 +59,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
       kind: 'BRANCH',
       position: place(target),
       stopId: target.id,
-      label: target.label,
+      label: shownLabel(target),
       anchor: foot.point,
       maxMeters: longestWay(world, fix, target),
     });
@@ -79,7 +79,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
     kind: 'CORRIDOR',
     position,
     ...(!isOffLine && { stopId: target.id }),
-    label: target.label,
+    label: shownLabel(target),
     expected: stretchOf(direction.line, own.alongMeters, foot.alongMeters),
   });
 }

@@ -2,6 +2,7 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyStop } from '@/domain/journeys';
 
+import { labelOf } from '../maps/places';
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
@@ -62,6 +63,16 @@ function beforeWhoWaits(dropoff: Stop, awaited: readonly Stop[]): Stop {
 export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
   stops.find((stop) => isOpen(stop) && !(stop.type === 'DROPOFF' && stop.isFlexible)) ??
   stops.find(isOpen);
+
+/**
+ * The stop's name for its driver. A passenger who walks on from the drop-off has a destination elsewhere, whose name
+ * would mislead the driver. Looking up a name takes time, so this isn't part of `stopsOf`.
+ */
+export function shownLabel(stop: Stop): string {
+  const { lat, lng } = stop.ride.destination;
+  if (stop.type === 'PICKUP' || lat === undefined || lng === undefined) return stop.label;
+  return isAtOnePlace(stop, { lat, lng }) ? stop.label : labelOf(stop);
+}
 
 function pickupOf(ride: Ride): Stop {
   const { meetingPoint, arrivedAt } = ride;
