@@ -35,7 +35,7 @@ export function bundleOf(world: World, unit: Unit): Bundle | null {
 /** All members that still fit join; those of another group than the one meant don't. */
 export function acceptBundle(world: World, unit: Unit, batchId?: string): BundleOutcome {
   const moment = momentOf(world, needJourney(world, unit));
-  const canJoin = (ride: Ride) => fits(world, unit, ride, true);
+  const canJoin = (ride: Ride) => fits(world, unit, ride, 'ASKED');
   const { acceptedBundle, bundle: read } = moment;
   // The first answer may have been lost.
   if (batchId && batchId === acceptedBundle?.batchId) return acceptedBundle.outcome;

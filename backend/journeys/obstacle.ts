@@ -20,19 +20,18 @@ interface Wishes extends Pick<
   readonly meetingPoint: Point;
 }
 
+/** Whether the driver knows of the passenger: not yet, by a request, or by having promised a reserved ride. */
+export type Awareness = 'UNAWARE' | 'ASKED' | 'PROMISED';
+
 /**
  * What keeps a unit from fetching somebody now; null when nothing does. For real drivers only: simulated
- * vehicles decide for themselves. With `mayBeBeyond` a unit that is a little beyond the meeting point hasn't
- * passed it yet: who reads a request drives on meanwhile, and who has promised a reserved ride waits somewhere
- * near it, since the exact place is shown only with the ride itself. With `mayComeBack` that counts also on the
- * way back from the end of the line, where any other driver has left everybody behind.
+ * vehicles decide for themselves.
  */
 export function obstacleFor(
   world: World,
   unit: Unit | undefined,
   wishes: Wishes,
-  mayBeBeyond = false,
-  mayComeBack = mayBeBeyond,
+  driver: Awareness = 'UNAWARE',
 ): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
   if (unit.workday.paused) return 'PAUSED';
@@ -48,8 +47,11 @@ export function obstacleFor(
   // the very end.
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
-  if (fix && !mayComeBack && isOnWayBack(journey, fix)) return 'PAST';
-  const beside = mayBeBeyond ? NEAR_PICKUP_METERS : besideMeters(fix?.speed);
+  // On the way back from the end of the line, only a reserved passenger hasn't been left behind.
+  if (fix && driver !== 'PROMISED' && isOnWayBack(journey, fix)) return 'PAST';
+  // A driver who reads a request drives on meanwhile. One who has promised a ride waits somewhere near the
+  // meeting point, since its exact place is shown only with the request.
+  const beside = driver === 'UNAWARE' ? besideMeters(fix?.speed) : NEAR_PICKUP_METERS;
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }
 

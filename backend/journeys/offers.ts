@@ -11,6 +11,7 @@ import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { metersAhead, obstacleFor } from './obstacle';
+import type { Awareness } from './obstacle';
 import { seatsOf } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
 
@@ -30,18 +31,15 @@ export function canTakeOffers(world: World, unit: Unit): boolean {
   return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
 }
 
-/**
- * Whether the unit can take this ride now, whatever else it is offered. A driver who `accepts` it may have stopped a
- * little beyond the meeting point.
- */
-export function fits(world: World, unit: Unit, ride: Ride, accepts = false): boolean {
+/** Whether the unit can take this ride now, whatever else it is offered. */
+export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = 'UNAWARE'): boolean {
   // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
   if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
+  const awareness = aim ? 'ASKED' : driver;
   const isPromised = isPromisedBy(world, ride, unit);
-  const mayBeBeyond = accepts || isPromised || aim === unit.id;
-  return obstacleFor(world, unit, ride, mayBeBeyond, isPromised) === null;
+  return obstacleFor(world, unit, ride, isPromised ? 'PROMISED' : awareness) === null;
 }
 
 /** Tells passengers who asked for this unit alone as soon as it can't take them any more. */
@@ -50,7 +48,7 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
   if (world.vehicles.has(unit.id)) return;
   for (const ride of world.ridesAskedOf(unit.id)) {
     // As with a promised ride, a vehicle that is a little beyond the meeting point hasn't left them yet.
-    const obstacle = obstacleFor(world, unit, ride, true);
+    const obstacle = obstacleFor(world, unit, ride, 'PROMISED');
     if (obstacle) giveUpAim(world, ride, obstacle);
   }
 }
@@ -86,7 +84,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     if (journey.rejected.includes(ride.id)) return false;
     if (fits(world, unit, ride)) return true;
     // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
-    if (!isRead(ride) || !fits(world, unit, ride, true)) return false;
+    if (!isRead(ride) || !fits(world, unit, ride, 'ASKED')) return false;
     passed.add(ride.id);
     return true;
   };
@@ -170,7 +168,7 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
   const journey = needJourney(world, unit);
   const isOurs = ride.journeyId === journey.id;
   if (isOurs && (ride.status === 'MATCHED' || ride.boardedAt)) return journey;
-  if (!fits(world, unit, ride, true)) throw notNow(GONE);
+  if (!fits(world, unit, ride, 'ASKED')) throw notNow(GONE);
   matchRide(world, ride, unit, journey.id);
   updateOffers(world, unit);
   return journey;

@@ -25,7 +25,7 @@ export function activateReservation(
   const unit = unitFor(world, reservation);
   // Simulated drivers can come from anywhere.
   const isOfTown = world.vehicles.has(unit?.id ?? '');
-  const obstacle = isOfTown ? null : obstacleFor(world, unit, wishes, true);
+  const obstacle = isOfTown ? null : obstacleFor(world, unit, wishes, 'PROMISED');
   if (obstacle && !fallbackAllowed) {
     warnDriver(world, reservation, obstacle);
     throw notNow(
