@@ -57,8 +57,7 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string): Bundle
   return outcome;
 }
 
-export function releaseBundle(world: World, unit: Unit, batchId?: string, reject = false): void {
-  if (!reject) return;
+export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
   const moment = momentOf(world, needJourney(world, unit));
   // The first answer may have been lost.
   if (batchId && batchId === moment.rejectedBatchId) return;

@@ -79,12 +79,11 @@ export interface JourneyMoment {
   offers: readonly Offer[];
   /** When a request may be offered again that the driver let pass. */
   restsUntil: Map<string, number>;
-  /** Requests that the driver has been told of. */
-  announced: Set<string>;
-  /** Offers that the driver's app has shown: it tells of them by itself. */
-  shown: Set<string>;
-  /** Those that it has shown as one group, for as long as the offers stay the same. */
-  grouped: Set<string>;
+  /**
+   * How the driver heard of each request: the app was told that it is there, has shown it, or has shown it in a
+   * group. The latter counts only while the offers stay the same.
+   */
+  heard: Map<string, 'TOLD' | 'SHOWN' | 'GROUPED'>;
   /** The group that was proposed last. */
   bundle: Bundle | null;
   /** The group that was accepted last, and what became of it. */

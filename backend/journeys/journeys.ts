@@ -48,9 +48,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
   const moment: JourneyMoment = {
     offers: [],
     restsUntil: new Map(),
-    announced: new Set(),
-    shown: new Set(),
-    grouped: new Set(),
+    heard: new Map(),
     bundle: null,
     acceptedBundle: null,
     rejectedBatchId: null,

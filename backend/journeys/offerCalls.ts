@@ -8,7 +8,7 @@ import { notFound } from '../refusal';
 import { ownUnit, requireTerms } from '../units/units';
 import { openRoad } from '../units/wheel';
 import type { World } from '../world';
-import { acceptBundle, bundleOf, releaseBundle } from './bundles';
+import { acceptBundle, bundleOf, rejectBundle } from './bundles';
 import { acceptGuidance, guidanceRecord, releaseGuidance } from './guidance';
 import { journeyRecord } from './journeyRecord';
 import { journeyOf, needJourney } from './journeys';
@@ -62,7 +62,7 @@ export function offerCalls(
     const unit = ownUnit(world, account, params.unitId);
     // Only members of a group count as shown. Of a single passenger the driver must get a notice: away from
     // the operation's screen nothing else tells of them.
-    markShown(world, unit, sessionId, bundleOf(world, unit)?.rides ?? [], 'grouped');
+    markShown(world, unit, sessionId, bundleOf(world, unit)?.rides ?? [], 'GROUPED');
     return bundleRecord(world, unit);
   });
 
@@ -82,7 +82,8 @@ export function offerCalls(
     },
   };
   api.post(`${journeyPath}/bundle/release`, release, async ({ account, params, body }) => {
-    releaseBundle(world, ownUnit(world, account, params.unitId), body.batchId, body.reject);
+    const unit = ownUnit(world, account, params.unitId);
+    if (body.reject) rejectBundle(world, unit, body.batchId);
     return {};
   });
 

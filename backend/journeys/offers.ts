@@ -8,7 +8,7 @@ import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import { isAtWheel } from '../units/wheel';
 import type { World } from '../world';
-import type { Journey } from './journey';
+import type { Journey, JourneyMoment, Offer } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { metersAhead, obstacleFor } from './obstacle';
 import type { Awareness } from './obstacle';
@@ -74,54 +74,60 @@ function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
 export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
   if (!journey) return [];
-  const now = world.clock.now();
   const moment = momentOf(world, journey);
-  const isBusy = isBusyAtStop(world, unit, journey);
-  const isRead = (ride: Ride) =>
-    isShown(world, unit, ride) && moment.offers.some(({ rideId }) => rideId === ride.id);
-  const passed = new Set<string>();
-  const isOffered = (ride: Ride): boolean => {
-    if (journey.rejected.includes(ride.id)) return false;
-    if (fits(world, unit, ride)) return true;
-    // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
-    if (!isRead(ride) || !fits(world, unit, ride, 'ASKED')) return false;
-    passed.add(ride.id);
-    return true;
-  };
-  const fitting = isBusy ? [] : world.searchingRides(directionOf(journey).id).filter(isOffered);
-
-  const offers = fitting.flatMap((ride) => {
-    const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
-    if (standing && standing.expiresAt > now) return [standing];
-    if (standing) moment.restsUntil.set(ride.id, now + REST_MS);
-    const isResting = (moment.restsUntil.get(ride.id) ?? 0) > now;
-    // The passenger may give up searching before the driver's time is over.
-    const expiresAt = Math.min(now + OFFER_MS, ride.expiresAt);
-    return isResting ? [] : [{ rideId: ride.id, expiresAt }];
+  const offered = fittingRides(world, unit, journey).flatMap(({ ride, isPassed }) => {
+    const offer = offerNow(world, moment, ride);
+    return offer ? [{ ride, isPassed, offer, ahead: metersAhead(world, unit, ride) }] : [];
   });
-  const ids = (list: typeof offers | typeof moment.offers) =>
-    list.map(({ rideId }) => rideId).join();
-  const hasChanged = ids(offers) !== ids(moment.offers);
-  moment.offers = offers;
-  if (hasChanged) {
-    // Whoever is left of a group may stand alone now, and then no group tells of them any more.
-    for (const id of moment.grouped) moment.announced.delete(id);
-    moment.grouped.clear();
-  }
+  const before = moment.offers;
+  moment.offers = offered.map(({ offer }) => offer);
+  tellOfOffers(world, unit, moment, before);
+  return offered
+    .sort((a, b) => Number(a.isPassed) - Number(b.isPassed) || a.ahead - b.ahead)
+    .map(({ ride }) => ride);
+}
 
-  const offered = offers.flatMap(({ rideId }) => world.rides.get(rideId) ?? []);
-  for (const ride of offered) {
-    if (moment.announced.has(ride.id)) continue;
-    moment.announced.add(ride.id);
+/** The rides that the unit could take now, and whether the driver has just passed their passengers. */
+function fittingRides(world: World, unit: Unit, journey: Journey) {
+  if (isBusyAtStop(world, unit, journey)) return [];
+  const moment = momentOf(world, journey);
+  return world.searchingRides(directionOf(journey).id).flatMap((ride) => {
+    if (journey.rejected.includes(ride.id)) return [];
+    if (fits(world, unit, ride)) return [{ ride, isPassed: false }];
+    // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
+    const isRead = isShown(moment, ride) && moment.offers.some(({ rideId }) => rideId === ride.id);
+    return isRead && fits(world, unit, ride, 'ASKED') ? [{ ride, isPassed: true }] : [];
+  });
+}
+
+/** The offer that stands, or a new one. A request that the driver has let pass rests for a while. */
+function offerNow({ clock }: World, moment: JourneyMoment, ride: Ride): Offer | null {
+  const now = clock.now();
+  const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
+  if (standing && standing.expiresAt > now) return standing;
+  if (standing) moment.restsUntil.set(ride.id, now + REST_MS);
+  if ((moment.restsUntil.get(ride.id) ?? 0) > now) return null;
+  // The passenger may give up searching before the driver's time is over.
+  return { rideId: ride.id, expiresAt: Math.min(now + OFFER_MS, ride.expiresAt) };
+}
+
+function tellOfOffers(
+  world: World,
+  unit: Unit,
+  { offers, heard }: JourneyMoment,
+  before: readonly Offer[],
+): void {
+  const ids = (list: readonly Offer[]) => list.map(({ rideId }) => rideId).join();
+  const hasChanged = ids(offers) !== ids(before);
+  // A passenger who is left of a group may stand alone now, and then no group tells of them any more.
+  if (hasChanged) heard.forEach((how, id) => how === 'GROUPED' && heard.delete(id));
+  for (const { rideId } of offers) {
+    const ride = world.rides.get(rideId);
+    if (!ride || heard.has(rideId)) continue;
+    heard.set(rideId, 'TOLD');
     world.raise({ type: 'ride-offered', unit, ride });
   }
   if (hasChanged) world.raise({ type: 'journey-changed', unit });
-  return offered
-    .map((ride) => ({ ride, ahead: metersAhead(world, unit, ride) }))
-    .sort(
-      (a, b) => Number(passed.has(a.ride.id)) - Number(passed.has(b.ride.id)) || a.ahead - b.ahead,
-    )
-    .map(({ ride }) => ride);
 }
 
 /**
@@ -133,18 +139,16 @@ export function markShown(
   unit: Unit,
   sessionId: string,
   rides: readonly Ride[],
-  as: 'shown' | 'grouped' = 'shown',
+  as: 'SHOWN' | 'GROUPED' = 'SHOWN',
 ): void {
   const journey = journeyOf(world, unit);
   if (!journey || !unit.workday || !isAtWheel(unit.workday, { sessionId })) return;
-  rides.forEach(({ id }) => momentOf(world, journey)[as].add(id));
+  const { heard } = momentOf(world, journey);
+  for (const { id } of rides) if (heard.get(id) !== 'SHOWN') heard.set(id, as);
 }
 
-function isShown(world: World, unit: Unit, { id }: Ride): boolean {
-  const journey = journeyOf(world, unit);
-  const moment = journey && momentOf(world, journey);
-  return moment !== undefined && (moment.shown.has(id) || moment.grouped.has(id));
-}
+const isShown = ({ heard }: JourneyMoment, { id }: Ride): boolean =>
+  heard.has(id) && heard.get(id) !== 'TOLD';
 
 /** All others are forgotten: some drivers never end their day, and a journey is written with all that it notes. */
 const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
@@ -154,7 +158,7 @@ const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
   if (!journey || ride.status !== 'SEARCHING') return false;
-  if (isShown(world, unit, ride) && !isPromisedBy(world, ride, unit)) return false;
+  if (isShown(momentOf(world, journey), ride) && !isPromisedBy(world, ride, unit)) return false;
   if (journey.noticed.includes(ride.id) || journey.rejected.includes(ride.id)) return false;
   world.journeys.update(journey, { noticed: [...stillSearching(world, journey.noticed), ride.id] });
   return true;
