@@ -31,15 +31,17 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
   if (!journey) return;
   const { id: directionId, line } = directionOf(journey);
   const here = { directionId, along: placeOnLine(line, fix).alongMeters, at: fix.at };
-  const start = world.stretchStarts.get(unit.id) ?? { ...here, at: -Infinity };
+  const start = world.stretchStarts.get(unit.id);
+  if (start?.directionId !== directionId) {
+    world.stretchStarts.set(unit.id, here);
+    return;
+  }
   const meters = here.along - start.along;
   const seconds = (here.at - start.at) / 1000;
-  const isSameWay = start.directionId === directionId;
   // A break goes on for as long as the vehicle stands there, and belongs to the stretch that it interrupts.
-  if (isSameWay && start.at > -Infinity && Math.abs(meters) < STRETCH_METERS) return;
+  if (Math.abs(meters) < STRETCH_METERS) return;
   world.stretchStarts.set(unit.id, here);
   const isDriven =
-    isSameWay &&
     seconds <= LONGEST_SECONDS &&
     meters > 0 &&
     meters <= FASTEST_DRIVE * seconds &&
