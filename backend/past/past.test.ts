@@ -28,7 +28,7 @@ afterEach(async () => {
   await Promise.all(running.splice(0).map((service) => service.stop()));
 });
 
-/** Starts the service at noon, so many days after the demo accounts' month was played. */
+/** Starts the service at noon, this many days from today. */
 async function startLater(days: number, store: Store): Promise<Service> {
   const clock = new Clock();
   clock.set(dayStart(Date.now()) + (days + 0.5) * DAY_MS);
@@ -37,12 +37,15 @@ async function startLater(days: number, store: Store): Promise<Service> {
   return service;
 }
 
-/** A town whose played month is long over, and all that it writes from then on. */
+/**
+ * The store of a town with a month of rides, its records, and all that is written to it from then
+ * on.
+ */
 async function oldTown(play: (world: World) => void = () => {}) {
   const { store } = memoryStore();
   const first = await startLater(0, store);
   const { world } = first;
-  // Enough energy to last until after that time.
+  // Enough energy to last until `LATER_DAYS`.
   world.recall(world.clock.now() - DAY_MS, () => recharge(world, PASSENGER, 40_000));
   play(world);
   await first.stop();
@@ -56,7 +59,7 @@ async function oldTown(play: (world: World) => void = () => {}) {
   return { store: { ...store, write }, before, writes };
 }
 
-/** Pages that look back further when their address asks for it. */
+/** Pages that look further back if their address asks for it. */
 const FURTHER_BACK = [
   ...[7, 30, 90, 365].map((days) => `activity?days=${days}`),
   'trips?activity=1&days=365',
@@ -66,7 +69,7 @@ const FURTHER_BACK = [
   'transactions?limit=100&days=40',
 ].map((page) => `/client/${page}`);
 
-/** Every call that reads something about a person, so that a new one is tried the day it is added. */
+/** Every call that reads something about a person, so that new ones are tested automatically. */
 const pagesOf = ({ calls }: Service) => [
   ...calls.flatMap((call) => /^GET (\/(?:client|driver)\/[^:*]+)$/.exec(call)?.[1] ?? []),
   ...FURTHER_BACK,
@@ -97,7 +100,7 @@ async function readPages(service: Service) {
   return JSON.parse(JSON.stringify(pages).replaceAll(service.url, ''));
 }
 
-test('every page that looks back says the same before rides rest, meanwhile, after it and after a restart', async () => {
+test('every page shows the same before, during and after the move to the history, and after a restart', async () => {
   const { store } = await oldTown();
   let letWrite = () => {};
   const mayWrite = new Promise<void>((resolve) => (letWrite = resolve));
@@ -125,7 +128,7 @@ test('every page that looks back says the same before rides rest, meanwhile, aft
   expect(await readPages(restarted)).toEqual(before);
 }, 60_000);
 
-test('the move may be cut off after each of its writes', async () => {
+test('the move to the history can be interrupted after any of its writes', async () => {
   const { store, before, writes } = await oldTown();
   const { world } = await startLater(LATER_DAYS, store);
   const sums = ({ ledger, accounts, ...town }: World) => ({
@@ -148,7 +151,7 @@ test('the move may be cut off after each of its writes', async () => {
   }
 }, 60_000);
 
-test('what may still be paid stays, and a transfer that comes much later goes to the balance', async () => {
+test('a ride that may still be paid stays in memory, and even a very late transfer goes to the balance', async () => {
   const ids: string[] = [];
   const { store } = await oldTown((world) => {
     const unit = world.units.get('unidad-mixta')!;
@@ -172,7 +175,7 @@ test('what may still be paid stays, and a transfer that comes much later goes to
   expect(orders).toHaveLength(2);
 });
 
-test('a trial is followed without a look at what rests', async () => {
+test('a ride of a trial run is found without reading the history', async () => {
   const { store } = memoryStore();
   const pastOf = jest.fn(async () => []);
   const service = await startLater(0, { ...store, pastOf });
@@ -184,7 +187,7 @@ test('a trial is followed without a look at what rests', async () => {
   expect(pastOf).not.toHaveBeenCalled();
 });
 
-test('who begins the town anew meets nobody’s past', async () => {
+test('resetting the town deletes everybody’s history', async () => {
   const { store } = await oldTown();
   const service = await startLater(LATER_DAYS, store);
   await rest(service.world);

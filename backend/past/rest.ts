@@ -16,19 +16,26 @@ import type { World } from '../world';
 import { AWAKE_MS } from './ownPast';
 
 /**
- * Records that are over for good leave memory: old rides with their money, orders and reservations, and old
- * recharges. The database keeps them, and sums stand for them here. A record stays in memory as long as it may
- * still be paid, refunded or shown.
+ * Moves records out of memory once they are over for good: old rides with their payments, orders
+ * and reservations, and old recharges. The database keeps them, and totals replace them here. A
+ * record stays in memory as long as it may still be paid or refunded, or is shown without reading
+ * the history.
  */
 
 const FIRST_AFTER_MS = 60_000;
-/** Records leave in small steps with a pause, so that nobody waits, even when those of years leave at once. */
+/**
+ * Records are moved in steps of this many changes, with a pause in between. So no call has to wait,
+ * even if years of records are moved at once.
+ */
 const STEP = 200;
 const PAUSE_MS = 20;
 /** A driver's finance page shows this many of their last settled rides, however old they are. */
 const TOLD_RIDES = 20;
 
-/** Begins with this soon after the start, and repeats it daily. Without a database everything stays. */
+/**
+ * Moves old records soon after the start, and then every day. Without a database, everything stays
+ * in memory.
+ */
 export function letPastRest(world: World): void {
   if (!world.archive.isThere) return;
   world.clock.after(FIRST_AFTER_MS, () => rest(world));
@@ -52,7 +59,7 @@ export async function rest(world: World): Promise<void> {
 class Night {
   readonly #before: number;
   readonly #told: ReadonlySet<string>;
-  /** For each person the reservations that their pages still show. */
+  /** For each person, the reservations that their pages still show. */
   #shown = new Map<string, Set<Reservation>>();
   /** The changes of records that have left memory since the last write, by kind and id. */
   #changes = new Map<string, Change>();
@@ -78,7 +85,8 @@ class Night {
     this.#note(
       world.rides.rest(ride, passengerId),
       ...world.ledger.rest(entries, passengerId),
-      // Unpaid orders stay: their transfer may still come, and then goes to the balance.
+      // Unpaid orders stay in memory: their transfer may still arrive, and then goes to the
+      // balance.
       ...orders
         .filter(({ status }) => status === 'PAID')
         .map((order) => world.orders.rest(order, passengerId)),
@@ -88,7 +96,7 @@ class Night {
     return true;
   }
 
-  /** For a reservation that never became a ride. */
+  /** Moves a reservation that never became a ride. */
   letReservationRest(reservation: Reservation): boolean {
     const { world } = this;
     const { id, rideId, scheduledAt, passengerId } = reservation;
@@ -99,7 +107,10 @@ class Night {
     return true;
   }
 
-  /** Recharges leave in the order in which they were paid. The newest stays, since the wallet shows it. */
+  /**
+   * Moves recharges in the order in which they were paid. The newest one stays, since the wallet
+   * shows it.
+   */
   letRechargesRest(accountId: string): boolean {
     const { world } = this;
     const account = world.accounts.get(accountId);
@@ -166,7 +177,7 @@ function isSettled(ride: Ride, before: number): boolean {
 
 const OF_STOP_CHANGE = ['extra', 'share'];
 
-/** All entries of a ride; null while it still holds money, or when entries are missing from the list. */
+/** All ledger entries of a ride; null if it still holds money, or if the list isn't complete. */
 function entriesOfRide({ ledger, ordersOfRide }: World, ride: Ride): Entry[] | null {
   const { id, stopChange } = ride;
   const names = [

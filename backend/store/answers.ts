@@ -4,14 +4,17 @@ import type { Journal } from './journal';
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** The call changes only what a restart may forget: it is answered even while the database is silent. */
+    /**
+     * Whether the call changes only data that a restart may lose. It is then answered even while
+     * the database is unavailable.
+     */
     forgettable?: boolean;
   }
 }
 
 const NOT_WRITTEN = 'No pudimos guardar los cambios. Inténtalo nuevamente en unos segundos.';
 
-/** Holds back each answer until what the call has changed is written, for all calls that are added after this. */
+/** Makes each call that is added after this wait until its changes are saved before it answers. */
 export function answerWhenSaved(api: Api, journal: Journal): void {
   api.addHook('onRoute', (route) => {
     const { handler } = route;

@@ -1,32 +1,35 @@
 import type { Journal } from './journal';
 import type { Change } from './store';
 
-/** The past of this many people is held in memory, since whoever reads one page of it often reads the next. */
+/** How many people's history is cached. Somebody who reads one page of it often reads the next. */
 const MOST_HELD = 20;
 
 /**
- * Records that have left memory for good. The database keeps them as the past of one person, and they are read
- * again while that person looks at them. Nobody changes them any more.
+ * Old records that are only in the database, each as part of one person's history. They are read
+ * while that person looks at them, and nobody changes them any more.
  */
 export class Archive {
-  /** Records that are being written as somebody's past: the database may have them already or not. */
+  /**
+   * Records that are being moved to the history. The database may or may not have them there
+   * already.
+   */
   #leaving = new Set<Change>();
   #written: Promise<void> = Promise.resolve();
-  /** For each person an object that is replaced whenever their past changes. */
+  /** For each person, an object that is replaced whenever their history changes. */
   #editions = new Map<string, object>();
   #held = new Map<string, readonly Change[]>();
   #forgotten: Promise<void> = Promise.resolve();
 
   constructor(private readonly journal: Journal) {}
 
-  /** Whether there is an archive: without a database everything stays in memory. */
+  /** Whether there is an archive. Without a database, everything stays in memory. */
   get isThere(): boolean {
     return this.journal.isKept;
   }
 
   /**
-   * Writes records that have just left memory, together with the sums that stand for them from now on: all of
-   * it or nothing. Each sum includes the earlier ones, so they are written in their order.
+   * Saves records that have just left memory, together with the totals that replace them, all or
+   * nothing. Each total includes the earlier ones, so these writes keep their order.
    */
   add(changes: readonly Change[]): Promise<void> {
     const leaving = changes.filter(({ pastOf }) => pastOf);
@@ -49,7 +52,8 @@ export class Archive {
       const held = this.#held.get(accountId);
       if (held) return held;
       const written = await this.journal.pastOf(accountId);
-      // More has left memory while the database was read, and may be missing in both: read again.
+      // Read again if more records have left memory in the meantime: they may be missing from both
+      // lists.
       const isSame = edition === this.#editions.get(accountId) && forgotten === this.#forgotten;
       if (!isSame) continue;
       const leaving = [...this.#leaving].filter(({ pastOf }) => pastOf === accountId);

@@ -2,9 +2,11 @@ import { openServer } from './databaseServer';
 import { openStore } from './postgres';
 import { ALL_PAST, Replaced, Unstorable } from './store';
 
-/** What the server remembers about its connections. One that is given up may still hold the lock. */
+/**
+ * What the mocked server knows. A connection that the service has given up may still hold the lock.
+ */
 const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false, refusals: 0, lockTries: 0 };
-/** Each record costs the server this time, and everybody's past a minute. */
+/** How long the server needs to write one record. Deleting everybody's history takes a minute. */
 const mockRecordMs = 0.1;
 
 // A minute of waiting takes a second.
@@ -27,7 +29,7 @@ jest.mock('pg', () => ({
       if (mockServer.refusals >= 0) throw Object.assign(new Error(), { code: 'ECONNREFUSED' });
     }
     async end() {
-      // While the server works for this connection, it doesn't notice that it was closed.
+      // While the server is busy, it doesn't notice that the connection was closed.
       if (!mockServer.isBusy && mockServer.holder === this.processID) mockServer.holder = 0;
     }
     async query(question: string | QueryConfig, values: unknown[] = []) {
@@ -55,7 +57,7 @@ jest.mock('pg', () => ({
   },
 }));
 
-test('a database that was busy for long is used again, until another service has been there', async () => {
+test('a database that was busy is used again, unless another service has used it in the meantime', async () => {
   const database = await openServer('postgres://localhost');
   mockServer.isBusy = true;
   await expect(database.query('write')).rejects.toThrow('timeout');
@@ -69,7 +71,7 @@ test('a database that was busy for long is used again, until another service has
   await expect(database.query('write')).rejects.toThrow(Replaced);
 }, 20_000);
 
-test('a service waits for a database that starts as well, and for the lock of one that vanished', async () => {
+test('a service waits until the database has started and the lock of a crashed service is free', async () => {
   const report = jest.spyOn(console, 'info').mockImplementation();
   Object.assign(mockServer, { holder: 99, refusals: 3, lockTries: 150 });
   const database = await openServer('postgres://localhost');
@@ -78,7 +80,7 @@ test('a service waits for a database that starts as well, and for the lock of on
   report.mockRestore();
 });
 
-test('those who ask at the same time after a loss share one new line', async () => {
+test('queries that come at the same time after a lost connection share one new connection', async () => {
   Object.assign(mockServer, { holder: 0, isBusy: false });
   const database = await openServer('postgres://localhost');
   mockServer.isBusy = true;
@@ -89,7 +91,7 @@ test('those who ask at the same time after a loss share one new line', async () 
   expect(mockServer.lines).toBe(lines + 1);
 });
 
-test('what hours of an outage have left to write gets its time, and so does the end of everybody’s past', async () => {
+test('writes get the time that they need: hours of changes, or deleting everybody’s history', async () => {
   Object.assign(mockServer, { holder: 0, isBusy: false });
   const store = await openStore({ url: 'postgres://localhost', folder: '' });
   const changes = Array.from({ length: 150_000 }, (_, index) => ({
@@ -100,7 +102,7 @@ test('what hours of an outage have left to write gets its time, and so does the 
   await store.write(changes);
   await store.write([{ kind: ALL_PAST, id: 'all', document: null }]);
   const tooLong = { toJSON: () => 'x'.repeat(2 ** 29) };
-  // With this failure the same is tried in halves.
+  // After this error, the journal tries the same changes in halves.
   await expect(store.write([{ kind: 'photo', id: 'a', document: tooLong }])).rejects.toThrow(
     Unstorable,
   );

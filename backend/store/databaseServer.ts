@@ -5,56 +5,79 @@ import type { Client, QueryConfig } from 'pg';
 import { readingLine } from './readingLine';
 import { Replaced } from './store';
 
-/** What both kinds of PostgreSQL can do, the embedded one and a server. */
+/** A PostgreSQL database, either embedded or on a server. */
 export interface Database {
   query(text: string, values?: unknown[], longestMs?: number): Promise<{ rows: object[] }>;
-  /** For reading that may take a while: no other query has to wait for it. */
+  /**
+   * For reads that may take a while. On a server they have their own connection, so that no other
+   * query has to wait.
+   */
   look(text: string, values: unknown[]): Promise<{ rows: object[] }>;
   close(): Promise<void>;
 }
 
-/** The number of the lock by which a second service sees that this database is in use. */
+/** The number of the lock that shows a second service that this database is in use. */
 const IN_USE = 7_211_955;
 const TRY_LOCK = 'select pg_try_advisory_lock($1) as free';
-/** Ends a connection that this service gave up: the server may still work for it, and hold its lock. */
+/**
+ * Ends a connection that this service has given up. The server may still be busy with it, and hold
+ * its lock.
+ */
 const END_FORMER = `select pg_terminate_backend(pid) from pg_locks
 where locktype = 'advisory' and objid = $1 and pid = $2`;
 /**
- * The lock lasts as long as the connection, so the server must notice when this service is gone, even while it
- * sends an answer. Old servers don't know the last setting.
+ * The lock lasts as long as the connection. With these settings, the server soon notices that this
+ * service is gone, even while it is sending a result. Old servers don't know the last setting.
  */
 const KEEP_ALIVE = `set tcp_keepalives_idle = 10; set tcp_keepalives_interval = 5;
 set tcp_keepalives_count = 3;
 select set_config(name, '25000', false) from pg_settings where name = 'tcp_user_timeout'`;
 
-/** The table tells which service wrote last: one that was cut off may come back after another has written. */
+/**
+ * This table says which service started on the database last. A service that was cut off sees here
+ * whether another one has taken over.
+ */
 const OWNER = `create table if not exists owner (id integer primary key, token text not null)`;
 const CLAIM = `insert into owner values (1, $1) on conflict (id) do update set token = $1`;
 
-/** Without an answer in this time the connection counts as dead: a network that is cut reports no failure. */
+/** A connection counts as dead if a query takes longer, since a broken network reports no error. */
 const QUERY_MS = 10_000;
 const FAREWELL_MS = 2000;
-/** At the start the database may itself be starting, or still hold the lock of a service that vanished. */
+/**
+ * How long a service tries to connect when it starts. The database may be starting, too, or still
+ * hold the lock of a service that has crashed.
+ */
 const FIRST_MS = 60_000;
 const FIRST_PAUSE_MS = 1000;
-/** After an outage the service that used the database goes first: it may have changes to write. */
+/**
+ * If the database was down when this service started, the service that used it before may connect
+ * first, since it may have changes to save.
+ */
 const FORMER_MS = 6000;
 const LOCK_PAUSE_MS = 250;
 const FIRST_LOCK_TRIES = FIRST_MS / LOCK_PAUSE_MS;
 // The lock of a connection that this service gave up is free after a few tries.
 const LOCK_TRIES = 20;
-/** Waiting doesn't mend these: a wrong address, and PostgreSQL's failures, unless it starts, ends or is full. */
+/**
+ * Errors that waiting doesn't solve: an invalid address, and PostgreSQL's own errors, except those
+ * of a server that is starting, stopping or overloaded.
+ */
 const FINAL = /^(?!08|53|57)\d|^ERR_/;
 
-/** A PostgreSQL server, for one service at a time. The next query replaces a connection that was lost. */
+/**
+ * Connects to a PostgreSQL server, which only one service may use at a time. If the connection is
+ * lost, the next query opens a new one.
+ */
 export async function openServer(url: string): Promise<Database> {
   const { Client } = await import('pg');
   const token = randomUUID();
   let client: Client | null = null;
-  /** The server's process number for the last connection. */
+  /** The server's process id for the last connection. */
   let former: number | null = null;
 
-  /** Doesn't wait for the connection to close: on a silent one that would never happen. */
+  /**
+   * Doesn't wait for the connection to close, since on a broken network that would never happen.
+   */
   const hangUp = () => {
     void client?.end().catch(() => undefined);
     client = null;
@@ -115,7 +138,10 @@ export async function openServer(url: string): Promise<Database> {
     }
   }
 
-  /** Queries that come together share one new connection: a second one would end the first, as if given up. */
+  /**
+   * Queries that come at the same time share one new connection. Each new one ends the connection
+   * before it, so a second one would end the first.
+   */
   let connecting: Promise<Client> | null = null;
   function connectAgain(): Promise<Client> {
     connecting ??= connect().finally(() => {
@@ -134,7 +160,7 @@ export async function openServer(url: string): Promise<Database> {
       try {
         return await line.query(question);
       } catch (error) {
-        // The database's own failures have a code. After any other one the connection may be dead.
+        // The database's own errors have a code. After any other error, the connection may be dead.
         if (!(error as { code?: string }).code) hangUp();
         throw error;
       }
@@ -158,6 +184,6 @@ async function isSoonFree(line: Client, tries: number): Promise<boolean> {
   return false;
 }
 
-/** The server's process number for a connection, which the client's types lack. */
+/** The server's process id for a connection, which the client's types lack. */
 const numberOf = (line: Client): number | null =>
   (line as Client & { processID?: number }).processID ?? null;

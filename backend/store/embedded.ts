@@ -1,18 +1,25 @@
 import type { PGlite } from '@electric-sql/pglite';
 import { statfs } from 'node:fs/promises';
 
-/** The free room that PostgreSQL needs: it writes everything twice, and its journal grows by 16 MB at a time. */
+/**
+ * The free disk space that PostgreSQL needs, in bytes. It writes everything twice, and its log
+ * grows by 16 MB at a time.
+ */
 const LEAST_ROOM = 48 * 2 ** 20;
 
-/** PostgreSQL's codes for a failure of disk, memory or program. A failure without a code is the program's. */
+/**
+ * PostgreSQL's error codes for a failure of the disk, the memory or the program itself. An error
+ * without a code comes from the program, too.
+ */
 const BROKEN = /^(53|58|XX|$)/;
 
 type Answer = Promise<{ rows: object[] }>;
 
 /**
- * A PostgreSQL inside this process. After some failures, such as a full disk, its next query would never end
- * and hold up the whole service. So queries run one after the other, and a database that has failed is
- * replaced before the next one. It isn't closed first, since closing is a query, too.
+ * Opens a PostgreSQL inside this process. After some errors, such as a full disk, its next query
+ * would never end and would block the whole service. Queries therefore run one at a time, and after
+ * such an error the next one opens the database again. The old one isn't closed first, since
+ * closing is a query, too.
  */
 export async function openEmbedded(folder: string) {
   // Loaded only here: tests, and services with a database server, don't need it.
@@ -21,7 +28,7 @@ export async function openEmbedded(folder: string) {
   let last: Promise<unknown> = Promise.resolve();
 
   async function ask(text: string, values?: unknown[]): Answer {
-    // Each failed attempt to open the database would cost memory.
+    // Check the free space first, since each failed attempt to open the database costs memory.
     const disk = await statfs(folder).catch(() => null);
     if (disk && disk.bavail * disk.bsize < LEAST_ROOM) throw new Error('The disk is full.');
     database ??= await PGlite.create(folder);

@@ -2,11 +2,14 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
-// When a service restarts, the former process may still be closing.
+// When a service restarts, the previous process may still be closing.
 const TRIES = 20;
 const PAUSE_MS = 250;
 
-/** Keeps a second service out of a folder: two embedded databases would destroy it. */
+/**
+ * Locks a folder against a second service, since two embedded databases would destroy its data.
+ * Returns a function that unlocks it.
+ */
 export async function lockFolder(folder: string): Promise<() => void> {
   const file = path.join(folder, 'in-use');
   for (let attempt = 1; attempt <= TRIES; attempt += 1) {
@@ -15,7 +18,7 @@ export async function lockFolder(folder: string): Promise<() => void> {
     // The file was left behind by a service that was killed.
     else rmSync(file, { force: true });
   }
-  // After a crash of the machine another program may have that process number.
+  // After a crash of the machine, another program may have that process id.
   const hint = `If process ${readIfThere(file)} is something else, delete ${file}.`;
   throw new Error(`Another Kelto service is running on ${folder}. Stop it first. ${hint}`);
 }

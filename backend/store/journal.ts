@@ -5,15 +5,18 @@ import { ALL_PAST, Replaced, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const RETRY_MS = 5000;
-/** A read waits this long for others' changes to be written. After that it may show what isn't written yet. */
+/**
+ * How long a read waits until other calls' changes are saved. After that, it may show some that
+ * aren't saved yet.
+ */
 const READ_PATIENCE_MS = 1000;
-/** The pause between two tries while the service ends and waits for nothing but the database. */
+/** The pause between two attempts while the service is stopping and only waits for the database. */
 const LAST_RETRY_MS = 1000;
 
 /**
- * Writes every changed record. Changes that come together share a write; after a failure the next write takes
- * them along. A record that the store refuses is left out until it changes again, so that the others can be
- * written. Without a store nothing outlives the process.
+ * Saves every changed record. Changes that come together share a write, and after a failure the
+ * next write includes them. A record that the store refuses is left out until it changes again, so
+ * that the others can be saved. Without a store, nothing is saved.
  */
 export class Journal {
   #changes = new Map<string, Change>();
@@ -26,26 +29,26 @@ export class Journal {
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   #refused = new Set<string>();
-  /** The keys of the records that the present call has changed. */
+  /** The keys of the records that the current call has changed; null once its work is done. */
   #call = new AsyncLocalStorage<{ changed: string[] | null }>();
 
   #kept = new Map<string, object[]>();
 
-  /** The journal of a store, with all that it has kept. */
+  /** Opens the journal of a store and loads the store's records. */
   static async open(store?: Store, onReplaced?: () => void): Promise<Journal> {
     const journal = new Journal(store, onReplaced);
     journal.#keep((await store?.load()) ?? []);
     return journal;
   }
 
-  /** A journal of records that are only read. */
+  /** A journal with these records, which saves no changes. */
   static of(written: readonly Change[]): Journal {
     const journal = new Journal();
     journal.#keep(written);
     return journal;
   }
 
-  /** A journal that writes nothing. */
+  /** An empty journal, which saves no changes. */
   static forNothing(): Journal {
     return new Journal();
   }
@@ -64,12 +67,12 @@ export class Journal {
     }
   }
 
-  /** Whether anything outlives the process. */
+  /** Whether changes are saved at all. */
   get isKept(): boolean {
     return this.store !== undefined;
   }
 
-  /** The records of a kind as they were before the restart; handed out once. */
+  /** The records of a kind as they were saved before the restart. They are returned only once. */
   take(kind: string): object[] {
     const kept = this.#kept.get(kind) ?? [];
     this.#kept.delete(kind);
@@ -81,13 +84,13 @@ export class Journal {
     const key = `${kind}/${id}`;
     this.#changes.set(key, { kind, id, document });
     this.#call.getStore()?.changed?.push(key);
-    // Written even when no call waits for it, since the town also changes by itself.
+    // Save it even if no call waits for that, since the town also changes by itself.
     void this.saved().catch(() => undefined);
   }
 
   /**
-   * Writes these changes all together or not at all, apart from the others. It tries until it succeeds, the
-   * service ends, or `areMeant` says that nobody wants them written any more.
+   * Saves these changes in a write of their own, all or nothing. It tries until it succeeds, the
+   * service stops, or `areMeant` returns false because the changes are no longer wanted.
    */
   async writeTogether(changes: readonly Change[], areMeant: () => boolean): Promise<void> {
     for (let tries = 1; areMeant() && !this.#isClosed; tries += 1) {
@@ -111,7 +114,10 @@ export class Journal {
     await this.saved().catch(() => undefined);
   }
 
-  /** Does what a call asks for; then tells whether all that it changed is written. */
+  /**
+   * Runs the work of a call, then returns whether all its changes are saved. For a call that only
+   * reads, that is always true.
+   */
   async follow<T>(
     work: () => Promise<T>,
     isRead: boolean,
@@ -124,7 +130,7 @@ export class Journal {
     const call: { changed: string[] | null } = { changed: [] };
     const result = await this.#call.run(call, work);
     const changed = call.changed ?? [];
-    // Timers that the call has started still run as a part of it, and must not add to the list.
+    // Timers that the call has started still run in its context, and must not add to the list.
     call.changed = null;
     const isSaved = await this.saved().then(
       () => !changed.some((key) => this.#refused.has(key)),
@@ -133,7 +139,10 @@ export class Journal {
     return { result, isSaved };
   }
 
-  /** Waits for a short time only, so that people can read while the database is silent. */
+  /**
+   * Waits until everything is saved, but only for a short time, so that people can read while the
+   * database is unavailable.
+   */
   async #savedSoon(): Promise<void> {
     const isAllWritten = this.#changes.size === 0 && this.#writing === 0;
     if (this.#isFailing || isAllWritten) return;
@@ -158,7 +167,7 @@ export class Journal {
     return this.#next;
   }
 
-  /** Waits until everything is written, since reads may have shown changes that are stored nowhere yet. */
+  /** Waits until everything is saved, since reads may have shown changes that aren't yet. */
   async close(): Promise<void> {
     this.#isClosed = true;
     const notice = setTimeout(() => {
@@ -203,7 +212,10 @@ export class Journal {
     }
   }
 
-  /** One refused record fails the whole write, so that is halved again and again until the record is found. */
+  /**
+   * One refused record makes the whole write fail, so the write is halved again and again until
+   * that record is found.
+   */
   async #writeAccepted(changes: [key: string, change: Change][]): Promise<void> {
     try {
       await this.store?.write(changes.map(([, change]) => change));
@@ -230,7 +242,10 @@ export class Journal {
   }
 }
 
-/** The beginning of a failure's text: some databases add all that should have been written. */
+/**
+ * The beginning of an error's text, since some databases add everything that should have been
+ * written.
+ */
 function reasonOf(error: unknown): string {
   const { code = '', message = '' } = Object(error) as { code?: string; message?: string };
   return `${message} ${code}`.trim().slice(0, 300);

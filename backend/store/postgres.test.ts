@@ -28,12 +28,12 @@ function play(steps: StoreStep[]) {
   }
 }
 
-test('what rests is left out of the next start, and stays its person’s past until all is forgotten', () => {
+test('records in the history aren’t loaded at the start, and stay readable until all of it is deleted', () => {
   const rated = { id: 'a', stars: 5 };
   const steps: StoreStep[] = [
     ['write', ['a', 'b', 'c'].map((id) => ride(id))],
     ['write', [ride('a', { pastOf: 'ana' }), ride('b', { pastOf: 'luis' }), ride('sum')]],
-    // This change was made just before the record became past, but is written after that.
+    // This change was made just before the record moved to the history, but is written afterwards.
     ['write', [ride('a', { document: rated })]],
     ['load'],
     ['pastOf', 'ana'],
@@ -48,7 +48,7 @@ test('what rests is left out of the next start, and stays its person’s past un
   expect(answers[7]).toEqual([]);
 }, 60_000);
 
-test('the embedded database works on after a full disk, and has lost nothing', () => {
+test('the embedded database works again after a full disk, and has lost nothing', () => {
   const large = { id: 'b', text: randomBytes(40_000).toString('base64') };
   const answers = play([
     ['write', [ride('a')]],

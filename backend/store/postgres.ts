@@ -19,10 +19,13 @@ alter table records add column if not exists past_of text;
 create index if not exists records_awake on records (id) where past_of is null;
 create index if not exists records_past on records (past_of) where past_of is not null`;
 
-/** Whether the table is up to date. To change it without need would wait for every running backup. */
+/**
+ * Whether the table is up to date. Changing it without need would have to wait for every running
+ * backup.
+ */
 const IS_READY = `select to_regclass('records_past') is not null as "isReady"`;
 
-/** Earlier editions kept journeys that are over, which nobody reads. */
+/** Deletes journeys that have ended. Earlier versions kept them, but nobody reads them. */
 const LEFT_OVER = `delete from records where kind = 'journey' and document->>'endedAt' is not null`;
 
 // One statement, so that a batch is written as a whole or not at all.
@@ -44,19 +47,25 @@ const WRITE_ANEW = WRITE.replace(
   'past as (delete from records where past_of is not null), gone as (',
 );
 
-/** PostgreSQL's codes for data that is wrong or too large, while the database itself is well. */
+/**
+ * PostgreSQL's error codes for data that is invalid or too large, while the database itself works.
+ */
 const UNSTORABLE = /^(21|22|23|54)/;
 
-/** The time for loading the whole town at the start. After an update that can be years of rides, once. */
+/**
+ * The time limit for loading the whole town at the start. Once, after an update, that can be years
+ * of rides.
+ */
 const LOAD_MS = 15 * 60_000;
 
 /**
- * The time for a write. After an outage of some hours it is a large one, and everybody's past may be that of
- * years: cut off half-way, it would be tried again for ever.
+ * The time limit for a write, by the length of its text. After hours of an outage, a write is
+ * large, and with `isAnew` it deletes everybody's history, which may be years. If the limit were
+ * too short, the same write would fail again and again.
  */
 const writeMs = (letters: number, isAnew: boolean) => (isAnew ? LOAD_MS : 10_000 + letters / 1000);
 
-/** Opens the records in a PostgreSQL server, or in a folder of this machine without one. */
+/** Opens the store in a PostgreSQL server or, without a `url`, in a folder of this machine. */
 export async function openStore({ url, folder }: Place): Promise<Store> {
   const database = url ? await openServer(url) : await openFolder(folder);
   const [{ isReady }] = (await database.query(IS_READY)).rows as [{ isReady: boolean }];
@@ -88,13 +97,16 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
 }
 
 /**
- * PostgreSQL can't store a zero character, nor half an emoji, which is left when a phone cuts a text: it would
- * refuse the whole batch, and every later one with it.
+ * Removes what PostgreSQL can't store: zero characters, and half an emoji, which remains when a
+ * phone cuts off a text. Otherwise it would refuse the whole record.
  */
 const storable = (_key: string, value: unknown) =>
   typeof value === 'string' ? value.replace(/\0|\p{Surrogate}/gu, '') : value;
 
-/** Fails for more than one text can hold, which an outage and some hundred photos come to. */
+/**
+ * Throws `Unstorable` if the text gets too long for one string, as with some hundred photos after
+ * an outage.
+ */
 function textOf(changes: readonly Change[]): string {
   try {
     return JSON.stringify(changes, storable);

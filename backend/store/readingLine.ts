@@ -2,7 +2,7 @@ import type { Client } from 'pg';
 
 const LONGEST_MS = 10_000;
 
-/** A second line to a PostgreSQL server, for reading alone. It opens with the first question. */
+/** A second connection to a PostgreSQL server, only for reads. The first query opens it. */
 export function readingLine(url: string) {
   let line: Promise<Client> | null = null;
 

@@ -9,8 +9,8 @@ interface Identified {
 type KeyOf<T> = (record: T) => string | null | undefined;
 
 /**
- * All records of one kind, and the one door through which they change: each change is written down
- * before the call that made it is answered. Everybody else reads them.
+ * All records of one kind. Change them only through this class: it saves each change before the
+ * call that made it is answered.
  */
 export class Records<T extends Identified> {
   #records = new Map<string, T>();
@@ -22,8 +22,8 @@ export class Records<T extends Identified> {
     private readonly kind: string,
     private readonly journal: Journal,
     /**
-     * How each record of the kind begins: an older edition of the service may have written less. Where
-     * that isn't enough, a function makes the record of what was written.
+     * The starting values of the record. They fill in fields that older versions of the service
+     * didn't save. Where that isn't enough, a function completes a saved record.
      */
     start: NoInfer<Partial<T> | ((kept: T) => T)>,
   ) {
@@ -52,7 +52,7 @@ export class Records<T extends Identified> {
   }
 
   update(record: T, changes: Partial<Omit<T, 'id'>>): void {
-    // The caller may still hold a record that was deleted meanwhile.
+    // The caller may still hold a record that was deleted in the meantime.
     const isThere = this.#records.get(record.id) === record;
     if (isThere) this.#count(record, -1);
     Object.assign(record, changes);
@@ -70,8 +70,8 @@ export class Records<T extends Identified> {
   }
 
   /**
-   * Takes a record out of memory for good; the store keeps it as somebody's past. The caller must write the
-   * returned change together with the sums that stand for the record from now on.
+   * Removes a record from memory for good, and moves it to the history of the account `pastOf`. The
+   * caller must save the returned change, together with the totals that replace the record.
    */
   rest(record: T, pastOf: string): Change {
     const { id } = record;
@@ -81,7 +81,10 @@ export class Records<T extends Identified> {
     return { kind: this.kind, id, document: record, pastOf };
   }
 
-  /** Adds a record without writing it: the caller writes the returned change with others, or not at all. */
+  /**
+   * Adds a record without saving it. The caller saves the returned change together with others, or
+   * not at all.
+   */
   place(record: T): Change {
     this.#count(this.#records.get(record.id), -1);
     this.#file(record);
@@ -92,12 +95,15 @@ export class Records<T extends Identified> {
     for (const id of this.#records.keys()) this.remove(id);
   }
 
-  /** Calls back for each record that is new or has changed. */
+  /** Calls `listener` for each record that is added or changed. There can be only one listener. */
   onChange(listener: (record: T) => void): void {
     this.#onChange = listener;
   }
 
-  /** Finds records by something else than their id, without looking at all of them. */
+  /**
+   * Creates an index, which finds records by a key other than their id, without going through all
+   * of them.
+   */
   index(keyOf: KeyOf<T>): (key: string) => readonly T[] {
     const index = new Index(keyOf);
     for (const record of this.#records.values()) index.file(record);

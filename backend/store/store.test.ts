@@ -37,20 +37,21 @@ afterEach(async () => {
   await Promise.all(running.splice(0).map((service) => service.stop()));
 });
 
-test('a database server gets demo accounts only with a password that was chosen for them', async () => {
+test('a database server gets demo accounts only if a password was set for them', async () => {
   const database = { url: 'postgres://kelto', folder: '' };
   const accountsOf = ({ world }: Service) => world.accounts.all().map(({ email }) => email);
   const { store } = memoryStore();
   expect(accountsOf(await start({ store, database, seedPassword: undefined }))).toEqual([]);
   const chosen = await start({ store, database });
   expect(accountsOf(chosen)).toContain('pasajera@example.com');
-  // Without a chosen password the demo accounts stay, because of their rides, but nobody can sign in to them.
+  // Without a password of their own, the demo accounts stay because of their rides, but nobody can
+  // sign in to them.
   const after = await start({ store, database, seedPassword: undefined });
   expect(accountsOf(after)).toContain('pasajera@example.com');
   await expect(signIn(after, 'pasajera', PASSWORD)).rejects.toThrow("can't sign in");
 });
 
-test('a restart signs nobody out, and keeps who registered here and what was done', async () => {
+test('a restart signs nobody out, and keeps new accounts, favourites and photos', async () => {
   const { store } = memoryStore();
   const before = await start({ store });
   const demo = await signIn(before, 'mixta');
@@ -70,7 +71,7 @@ test('a restart signs nobody out, and keeps who registered here and what was don
   const photoAt = async ({ url }: Service) => (await fetch(url + pathname)).arrayBuffer();
   const photo = await photoAt(before);
 
-  // Demo accounts get the password of each start, except one whose owner has chosen another.
+  // At each start, the demo accounts get its password, except one whose owner has chosen another.
   const after = await start({ store, seedPassword: 'otra-clave' });
   for (const { token, refreshToken } of [demo, fresh]) {
     expect((await stranger(after, token)('GET', '/auth/me')).status).toBe(200);
@@ -84,7 +85,7 @@ test('a restart signs nobody out, and keeps who registered here and what was don
   expect(Buffer.from(await photoAt(after)).equals(Buffer.from(photo))).toBe(true);
 });
 
-test('a search and a fare’s question that ran out while the service was away end at the start', async () => {
+test('a search and a fare charge that expired while the service was down end when it starts', async () => {
   const { store } = memoryStore();
   const before = await start({ store });
   const passenger = await signIn(before, 'pasajera');
@@ -107,7 +108,7 @@ test('a search and a fare’s question that ran out while the service was away e
   ]);
 });
 
-test('what an older edition of the service wrote works without the fields that came later', async () => {
+test('records from an older version of the service work without the fields that were added later', async () => {
   const { store } = memoryStore();
   const before = await start({ store });
   const { id } = createRide(before.world, 'cuenta-pasajera', sampleRide());
@@ -150,7 +151,7 @@ test('what an older edition of the service wrote works without the fields that c
   expect((await call('GET', '/client/preferences')).data.preferences.nearby).toBe(true);
 });
 
-test('what can’t be written is no success, and the service goes on', async () => {
+test('a change that can’t be saved is reported as failed, and the service keeps working', async () => {
   const { store, state } = memoryStore();
   const report = jest.spyOn(console, 'error').mockImplementation();
   jest.spyOn(console, 'info').mockImplementation();
@@ -173,7 +174,7 @@ test('what can’t be written is no success, and the service goes on', async () 
   jest.restoreAllMocks();
 });
 
-test('while the database is silent sessions are renewed, and the service ends only when all is written', async () => {
+test('without the database, sessions are still renewed, and the service stops only once all is saved', async () => {
   const { store, state } = memoryStore();
   jest.spyOn(console, 'info').mockImplementation();
   const report = jest.spyOn(console, 'error').mockImplementation();
@@ -187,7 +188,7 @@ test('while the database is silent sessions are renewed, and the service ends on
   const { token, refreshToken } = renewal.data;
   expect((await stranger(service, token)('GET', '/client/preferences')).status).toBe(200);
 
-  // As after a killed process, the renewal of the session was never written.
+  // The renewal of the session was never saved, as if the process had been killed.
   const killed = await start({ store: { ...store, write: async () => undefined } });
   expect((await stranger(killed, token)('GET', '/auth/me')).status).toBe(200);
   for (const each of [former, refreshToken]) {
@@ -207,7 +208,7 @@ test('while the database is silent sessions are renewed, and the service ends on
   jest.restoreAllMocks();
 });
 
-test('a record that is refused fails its own call, and keeps no other from being written', async () => {
+test('a record that the store refuses makes only its own call fail', async () => {
   const { store, state } = memoryStore();
   const report = jest.spyOn(console, 'error').mockImplementation();
   const service = await start({ store });
@@ -236,7 +237,7 @@ test('a record that is refused fails its own call, and keeps no other from being
   jest.restoreAllMocks();
 });
 
-test('of several changes to one record the last is written, also when it came during a write that failed', async () => {
+test('the last of several changes to a record is saved, even if it came during a failed write', async () => {
   jest.spyOn(console, 'error').mockImplementation();
   jest.spyOn(console, 'info').mockImplementation();
   const { store, state } = memoryStore();
@@ -264,7 +265,7 @@ test('of several changes to one record the last is written, also when it came du
   jest.restoreAllMocks();
 });
 
-test('a read costs no write', async () => {
+test('a call that only reads writes nothing', async () => {
   const { store, state } = memoryStore();
   const { call } = await signIn(await start({ store }), 'pasajera');
   const writes = state.writes;
@@ -272,7 +273,7 @@ test('a read costs no write', async () => {
   expect(state.writes).toBe(writes);
 });
 
-test('what was answered is still true after the process was killed', async () => {
+test('whatever a call has confirmed is still there after the process was killed', async () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'kelto-'));
   const launch = async () => {
     const env = { ...process.env, PORT: '0', SEED_PASSWORD: PASSWORD, DATA_FOLDER: folder };

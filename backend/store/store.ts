@@ -1,28 +1,34 @@
-/** One record as the store keeps it: a JSON document with its kind and id. Without a document it is deleted. */
+/**
+ * A change of one record, which the store keeps as a JSON document. Without a document, the record
+ * is deleted.
+ */
 export interface Change {
   kind: string;
   id: string;
   document: object | null;
-  /** The account whose past the record now is: the store keeps it, but doesn't load it at the next start. */
+  /**
+   * Set when the record moves to this account's history. The store keeps it, but doesn't load it at
+   * the next start.
+   */
   pastOf?: string;
 }
 
-/** A change of this kind deletes everybody's past. */
+/** A change of this kind deletes everybody's history. */
 export const ALL_PAST = 'all-past';
 
 /** The store works, but will never accept one of these changes as it is. */
 export class Unstorable extends Error {}
 
-/** Another service writes into this store now. */
+/** Another service uses this store now. */
 export class Replaced extends Error {}
 
-/** Where records outlive the process. */
+/** Where records are saved, so that they survive a restart. */
 export interface Store {
-  /** All records that are nobody's past. */
+  /** All records except those in somebody's history. */
   load(): Promise<Change[]>;
-  /** The records that are one person's past. */
+  /** The records in one person's history. */
   pastOf(accountId: string): Promise<Change[]>;
-  /** Writes all of them or none. Rejects with `Unstorable` when trying again is no use. */
+  /** Saves all changes or none. Rejects with `Unstorable` if trying again is no use. */
   write(changes: readonly Change[]): Promise<void>;
   close(): Promise<void>;
 }

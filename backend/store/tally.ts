@@ -1,4 +1,7 @@
-/** Sums over the records with the same key. They follow each change, so nobody adds up all records again. */
+/**
+ * Totals of the records with the same key. They are updated with each change, so that nobody has to
+ * add up all records.
+ */
 export class Tally<T, Amounts extends Record<string, number>> {
   #sums = new Map<string, Amounts>();
 
@@ -12,7 +15,9 @@ export class Tally<T, Amounts extends Record<string, number>> {
     return this.#sums.get(key);
   }
 
-  /** Adds a record to the sums. With -1 it is subtracted, which must happen before each of its changes. */
+  /**
+   * Adds a record to the totals, or subtracts it with -1. Subtract it before each of its changes.
+   */
   count(record: T, times: 1 | -1): void {
     const key = this.keyOf(record);
     if (key === null) return;
