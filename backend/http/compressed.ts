@@ -4,11 +4,11 @@ import { gzip } from 'node:zlib';
 
 const pack = promisify(gzip);
 
-/** A smaller answer fits into one packet as it is. */
+/** In bytes. Shorter answers fit into one packet as they are. */
 const LEAST_LENGTH = 1024;
 
 const LEVEL = { level: 4 };
-/** Answers that were compressed before: the same one may go to many callers. */
+/** Answers that are already compressed, since the same one may go to many callers. */
 const packed = new WeakMap<Buffer, Promise<Buffer>>();
 
 /** Compresses an answer. Phones ask for routes and vehicles every few seconds, and pay for each megabyte. */

@@ -2,10 +2,13 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 
 import { isOwnAddress, isThisMachine } from './thisMachine';
 
-// Proxies add these headers: whoever sent such a call isn't at this machine.
+// Proxies add these headers, so a call with one of them may come from anywhere.
 const FORWARDED = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
 
-/** Whether a call comes from a page of this service on this machine: no other open page may pull a lever. */
+/**
+ * Whether a call comes from this machine, and not from another website that is open there. Only
+ * such calls may use the developer's calls.
+ */
 export function isFromDesk({ ip, host, headers, socket }: FastifyRequest): boolean {
   const isOwn = (address: string) => isOwnAddress(address, socket.localPort);
   const { origin } = headers;
@@ -17,11 +20,11 @@ export function isFromDesk({ ip, host, headers, socket }: FastifyRequest): boole
   );
 }
 
-// Browsers keep one cookie for all ports of a name.
+// The port is part of the name, since browsers share the cookies of a host between all its ports.
 const cookieOf = ({ socket }: FastifyRequest, key: string) =>
   `kelto-desk-${socket.localPort}=${key}`;
 
-/** The page that is sent with this may pull the levers. */
+/** Lets the page that is sent with this answer use the developer's calls. */
 export function giveDeskKey(request: FastifyRequest, reply: FastifyReply, key: string): void {
   void reply.header(
     'set-cookie',

@@ -25,17 +25,17 @@ interface Rule {
 
 const MOST_COUNTED = 1000;
 
-/** Makes calls fail on purpose. Paths as the app writes them, without their query: "/auth/me". */
+/** Makes calls fail on purpose. Paths are written as in the app, without the query: "/auth/me". */
 export class Faults {
   #rules: Rule[] = [];
   #calls = new Map<string, number>();
 
-  /** The next call to this path; several wait in line. */
+  /** Applies to the next call to this path. Several faults are used one after the other. */
   next(path: string | RegExp, fault: Fault): void {
     this.#rules.push({ path, fault, once: true });
   }
 
-  /** Every call to this path, until `clear`. */
+  /** Applies to every call to this path, until `clear`. */
   always(path: string | RegExp, fault: Fault): void {
     this.#rules.push({ path, fault, once: false });
   }
@@ -44,7 +44,7 @@ export class Faults {
     this.#rules = [];
   }
 
-  /** How often this path has been asked for so far. */
+  /** How many calls to this path there have been. */
   calls(path: string): number {
     return this.#calls.get(path) ?? 0;
   }
@@ -59,7 +59,7 @@ export class Faults {
     return rule?.fault;
   }
 
-  /** Remembers only the last paths, since anybody can ask for any number of them. */
+  /** Only remembers the latest paths, since anybody can call any number of them. */
   #count(path: string): void {
     const count = this.calls(path) + 1;
     this.#calls.delete(path);

@@ -2,9 +2,9 @@ import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 
 /**
- * Yields a function that closes a server and all its connections. The server itself forgets a connection
- * that became a WebSocket, and then waits for the other side to hang up: a frozen page or a phone without
- * network never does.
+ * Returns a function that closes a server and all its connections. By itself, the server would wait
+ * for the other side to close its WebSockets, which a frozen page or a phone without a network
+ * never does.
  */
 export function hangUpOn(server: Server): () => void {
   const connections = new Set<Socket>();

@@ -27,7 +27,7 @@ test.each([
   ['GET', '/auth/me', '', 401],
   ['GET', '/maps/%E0%A4%A', '', 400],
 ])(
-  '%s %s with body <%s> fails in JSON, with a sentence: %d',
+  '%s %s with body <%s> fails with a message in JSON and status %d',
   async (method, path, body, status) => {
     const response = await fetch(service.apiUrl + path, {
       method,
@@ -58,14 +58,14 @@ test('a page of another origin may call and read the service', async () => {
   const refused = await fetch(`${service.apiUrl}/auth/me`);
   expect(refused.headers.get('access-control-allow-origin')).toBe('*');
   expect(refused.headers.get('access-control-expose-headers')).toBe('date, retry-after');
-  // The service's own time, which is not the machine's.
+  // The header has the service's time, not the machine's.
   await service.clock.advance(600_000);
   const { headers } = await fetch(`${service.apiUrl}/auth/me`);
   const ahead = Date.parse(headers.get('date') ?? '') - Date.now();
   expect(Math.round(ahead / 60_000)).toBe(10);
 });
 
-test('only the fields that a call names are taken', async () => {
+test('fields that a call doesn’t expect are ignored', async () => {
   const { data } = await person.call('PUT', '/client/preferences', {
     nearby: true,
     alerts: false,
@@ -75,7 +75,7 @@ test('only the fields that a call names are taken', async () => {
   expect(data).toEqual({ preferences: { nearby: true, alerts: false, quiet: false } });
 });
 
-test('only calls with photos may be long', async () => {
+test('only calls with photos may have a long body', async () => {
   const long = { emailOrPhone: 'x'.repeat(70_000), password: '' };
   expect((await stranger(service)('POST', '/auth/login', long)).status).toBe(413);
   const { call } = await signIn(service, 'pasajera');
@@ -114,7 +114,7 @@ test('a delayed answer comes when its time has passed', async () => {
   expect(await answer).toBe(200);
 });
 
-test('a lost answer has taken effect', async () => {
+test('a call takes effect even if its answer is lost', async () => {
   const path = '/client/favorites/routes/trayecto-t-02';
   service.faults.next(path, { lostAnswer: true });
   await expect(person.call('POST', path)).rejects.toThrow();
@@ -122,11 +122,11 @@ test('a lost answer has taken effect', async () => {
   expect(data.favoriteRoutes).toMatchObject([{ code: 'T-02' }]);
 });
 
-describe('the levers of the desk', () => {
+describe('the developer’s calls', () => {
   const outbox = (headers: Record<string, string>) =>
     fetch(`${service.url}/dev/outbox`, { headers }).then(({ status }) => status);
 
-  test('answer this machine and its own pages alone', async () => {
+  test('only answer this machine and its own pages', async () => {
     const { port } = new URL(service.url);
     expect(await outbox({})).toBe(200);
     expect(await outbox({ origin: `http://passenger.localhost:${port}` })).toBe(200);
@@ -139,7 +139,7 @@ describe('the levers of the desk', () => {
     );
   });
 
-  test('are not there unless they are switched on', async () => {
+  test('don’t exist while they are switched off, or behind a proxy', async () => {
     const closed = await startService({ port: 0 });
     const behindProxy = await startService({
       port: 0,
@@ -157,7 +157,7 @@ describe('the levers of the desk', () => {
     [false, '/', 403],
     [false, '/?desk=secret', 200],
   ])(
-    'answer only pages that got their key (a town of this machine alone: %s): %s',
+    'only answer pages that got the key (local town: %s, page: %s, status: %d)',
     async (isDesk, page, status) => {
       const deskKey = 'secret';
       const town = await startService({
@@ -175,7 +175,7 @@ describe('the levers of the desk', () => {
         const given = answer.headers['set-cookie']?.[0]?.split(';')[0];
         return { status: answer.statusCode, cookie: given };
       };
-      // As a proxy on this machine forwards the call of a stranger.
+      // A stranger's call, as a proxy on this machine forwards it.
       const strangers = await ask(page.replace('secret', 'guess'), '127.0.0.1');
       expect(strangers).toEqual({ status: 200, cookie: undefined });
       expect((await ask('/dev/outbox', '127.0.0.1')).status).toBe(403);
@@ -187,7 +187,7 @@ describe('the levers of the desk', () => {
     },
   );
 
-  /** `fetch` sets the Host header by itself. */
+  /** Sends a raw request, since `fetch` sets the Host header itself. */
   const answerTo = (request: string) =>
     new Promise<string>((resolve) => {
       const socket = connect(Number(new URL(service.url).port), '127.0.0.1');
@@ -196,14 +196,14 @@ describe('the levers of the desk', () => {
     });
 });
 
-test('a stranger may read the documents and pictures, with a bad token too', async () => {
+test('public calls work even with an invalid token', async () => {
   const call = stranger(service, 'nonsense');
   expect((await call('GET', '/legal/documents/PRIVACY_POLICY')).status).toBe(200);
   expect((await call('GET', '/app-update')).status).toBe(200);
   expect((await call('GET', '/uploads/nothing.png')).status).toBe(404);
 });
 
-test('a long answer comes compressed to whoever can read that, and says the same', async () => {
+test('a long answer is compressed if the caller accepts that, and its content stays the same', async () => {
   const ask = async (path: string, encoding: string) => {
     const response = await fetch(service.apiUrl + path, {
       headers: { 'accept-encoding': encoding },

@@ -8,12 +8,12 @@ import { badInput } from '../refusal';
 
 declare module '@sinclair/typebox' {
   interface SchemaOptions {
-    /** What the user reads when this very field is refused. */
+    /** The message for the user if this field is invalid. */
     problem?: string;
   }
 }
 
-/** Handlers see the types of the schemas that their call names. */
+/** Gives handlers the types of their call's schemas. */
 export interface SchemaTypes extends FastifyTypeProvider {
   validator: this['schema'] extends TSchema ? Static<this['schema']> : unknown;
   serializer: unknown;
@@ -22,8 +22,8 @@ export interface SchemaTypes extends FastifyTypeProvider {
 const GENERAL_PROBLEM = 'Revisa los datos e inténtalo nuevamente.';
 
 /**
- * Fields that a schema doesn't name are dropped, so that no handler can take one by accident. Only
- * what stands in an address is converted: a body carries real numbers and booleans.
+ * Removes fields that aren't in the schema, so that no handler can use one by accident. Only values
+ * from the address are converted, since a JSON body already has numbers and booleans.
  */
 export const compileSchema: FastifySchemaCompiler<TSchema> = ({ schema, httpPart }) => {
   const checker = TypeCompiler.Compile(schema);
@@ -43,7 +43,9 @@ export const OneOf = <const T extends string | number>(...values: T[]) =>
   Type.Union(values.map((value) => Type.Literal(value)));
 export const OptionalNumber = Type.Optional(Type.Union([Type.Number(), Type.Null()]));
 
-/** Text with at least so many characters between its outer blanks; the handler trims it. */
+/**
+ * Text with at least `least` characters, not counting the spaces around it. The handler trims it.
+ */
 export const Text = (least: number, most: number, problem?: string) =>
   Type.String({
     pattern: least < 2 ? '\\S' : `\\S[\\s\\S]{${least - 2},}\\S`,

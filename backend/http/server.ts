@@ -26,21 +26,24 @@ export type Api = FastifyInstance<
 
 declare module 'fastify' {
   interface FastifyRequest {
-    /** Where the caller reaches this service; addresses of pictures begin with it. */
+    /**
+     * The origin under which the caller reaches this service. The addresses of pictures begin with
+     * it.
+     */
     origin: string;
-    /** Who the call is counted for: the same for all calls of one address or line. */
+    /** The key under which this caller's requests are counted (`callerOf`). */
     caller: string;
   }
 }
 
-/** Kept small, because nobody else is served while the service reads a body. */
+/** In bytes. Kept small, because no other call is served while the service parses a body. */
 const BODY_LIMIT = 64 * 1024;
-/** For calls with photos: the seven of a driver's application travel as text in one body. */
+/** For calls with photos. A driver's application sends seven of them as text in one body. */
 export const PHOTOS_LIMIT = 8 * 1024 * 1024;
 
 /**
- * The time in which a call must have arrived. A phone that loses its line in the middle of a photo leaves the
- * connection open; the app itself gives up after five minutes.
+ * The time limit for receiving a call. A phone that loses its network in the middle of a photo
+ * leaves the connection open. The app itself gives up after five minutes.
  */
 const SLOWEST_CALL_MS = 6 * 60_000;
 
@@ -48,7 +51,7 @@ const TOO_LARGE = 'El archivo es demasiado grande.';
 const UNREADABLE = 'No pudimos leer la solicitud. Inténtalo nuevamente.';
 const BROKEN = 'Algo falló de nuestro lado. Inténtalo nuevamente en unos segundos.';
 
-/** Answered as 200 without a body: the app reads it as "there is none". */
+/** A handler returns this to answer 200 without a body, which the app reads as "there is none". */
 export const NOTHING = Symbol('nothing');
 
 export function createServer(clock: Clock, publicOrigin?: string): Api {
@@ -57,7 +60,7 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
     trustProxy: publicOrigin ? ['loopback', 'linklocal', 'uniquelocal'] : false,
     bodyLimit: BODY_LIMIT,
     requestTimeout: SLOWEST_CALL_MS,
-    // The service can end while apps still hold connections open.
+    // Lets the service stop while apps still hold connections open.
     forceCloseConnections: true,
     frameworkErrors: answerFailure,
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 500 },
@@ -74,7 +77,8 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
       return callerOf(this.ip);
     },
   });
-  // The app judges ages and expiries by this clock, which may not be the machine's.
+  // The app calculates ages and expiry times with this header. The service's clock may differ from
+  // the machine's.
   const date = { second: NaN, text: '' };
   server.addHook('onSend', async (_, reply) => {
     const second = Math.floor(clock.now() / 1000);
@@ -89,16 +93,19 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
   return server;
 }
 
-/** What stands around the data of every answer, for calls that write their JSON themselves. */
+/** The text around the data of every answer, for calls that write their JSON themselves. */
 export const ENVELOPE = { begin: '{"ok":true,"data":', end: '}' };
 
-/** Sends JSON that is written already, with its envelope. */
+/** Sends JSON that is already written, including the text around its data. */
 export function writtenAnswer(reply: FastifyReply, json: Buffer): Buffer {
   void reply.type('application/json; charset=utf-8');
   return json;
 }
 
-/** What all calls of the app share: their answers get an envelope, and pages of any origin may send them. */
+/**
+ * Settings for all calls of the app: `{ ok, data }` is written around their answers, and pages of
+ * any origin may send them.
+ */
 export async function prepareApi(api: Api): Promise<void> {
   await api.register(cors, {
     origin: '*',
@@ -117,7 +124,7 @@ export function unknownPath(): never {
   throw new Refusal(404, 'Esta función no está disponible.');
 }
 
-// The app names JSON as its content type on every call, also when it sends nothing.
+// The app sends the content type JSON with every call, even without a body.
 function acceptEmptyBodies(server: Api): void {
   const parse = server.getDefaultJsonParser('error', 'error');
   server.removeContentTypeParser('application/json');
@@ -133,7 +140,7 @@ function acceptEmptyBodies(server: Api): void {
 
 function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
   const refusal = error instanceof Refusal ? error : refusalFor(error);
-  // A refusal is intended; anything else is a fault of the service, and is logged.
+  // A `Refusal` is intended. Anything else is a fault of the service, and is logged.
   if (refusal !== error && refusal.status >= 500) console.error(error);
   const { status, message, reason } = refusal;
   return reply

@@ -19,14 +19,17 @@ type Post = (address: string, headers: Record<string, string>, body: Buffer) => 
 interface Owner {
   readonly id: string;
   readonly accountId: string;
-  /** As on a phone, the messages end with the session that asked for them. */
+  /** As on a phone, the notifications stop when the session that asked for them ends. */
   readonly sessionId: string;
   readonly subscription: Subscription;
 }
 
 const NEW_OWNER: Omit<Owner, 'id' | 'accountId' | 'sessionId' | 'subscription'> = {};
 
-/** Browsers on this machine: a push goes straight to their open page, as it does to simulated phones. */
+/**
+ * The endpoints of the simulated browsers on this machine begin with this. Their pushes go straight
+ * to the open page, as for simulated phones.
+ */
 export const DESK_BROWSERS = 'https://desk.localhost/';
 
 interface Options {
@@ -34,7 +37,7 @@ interface Options {
   journal: Journal;
   keys: WebPushKeys;
   clock: Clock;
-  /** Missing while browser push is off: the realtime events then do the same work. */
+  /** Undefined while browser push is off. Live updates then do the same work. */
   post: Post | undefined;
   toDesk?: (endpoint: string, payload: object) => void;
 }
@@ -42,9 +45,9 @@ interface Options {
 const TOKEN_SECONDS = 12 * 3600;
 const KEEP_SECONDS = 15 * 60;
 
-/** Browsers that want to hear from the service while its page is closed. */
+/** The browsers that get notifications, even while the app's page is closed. */
 export class Browsers {
-  /** By endpoint: a browser belongs to the account that signed in there last. */
+  /** By endpoint. A browser belongs to the account that signed in there last. */
   readonly owners: Records<Owner>;
   #of: (accountId: string) => readonly Owner[];
 

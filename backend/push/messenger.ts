@@ -15,7 +15,7 @@ interface Channels {
   browsers: Browsers;
 }
 
-/** Every way in which the service speaks to people by itself. */
+/** Sends people live updates and notifications. */
 export class Messenger {
   constructor(private readonly channels: Channels) {}
 
@@ -23,12 +23,15 @@ export class Messenger {
     return this.channels.world;
   }
 
-  /** To the screens that are open now. */
+  /** Sends a live update to the account's open apps. */
   send(accountId: string, event: string, payload: object = {}): void {
     this.channels.realtime.send(accountId, event, payload);
   }
 
-  /** A row of the notification centre and, unless they are switched off, a push. */
+  /**
+   * Adds a row to the passenger's notification centre and, unless they have turned alerts off,
+   * sends a push.
+   */
   tellPassenger(accountId: string, message: Message): void {
     const account = this.world.accounts.get(accountId);
     if (!account || account.isSimulated) return;
@@ -42,13 +45,13 @@ export class Messenger {
     });
   }
 
-  /** What concerns the account itself: a phone on which it only drives hears of it, too. */
+  /** For messages about the account itself. Phones that are only used for driving get them, too. */
   tellOwner(accountId: string, message: Message): void {
     this.tellPassenger(accountId, message);
     const { type, title, message: words } = message;
     const push: Push = {
       title,
-      // There is no way to mend a password at the drivers' sign-in.
+      // Drivers can't reset a password on their own sign-in screen.
       body: `${words} Hazlo desde el modo pasajero.`,
       data: { type, targetMode: 'DRIVER' },
       channelId: 'kelto-conductores',
@@ -63,20 +66,20 @@ export class Messenger {
   }
 
   /**
-   * What concerns a driver's earnings: a phone on which they only travel hears of it, too, whatever alerts the
-   * passenger wants. A tap opens the driver mode, where it can be mended.
+   * For messages about a driver's earnings. Phones that they only use as a passenger get them, too,
+   * even if alerts are turned off. A tap opens the driver mode, where they can correct it.
    */
   tellEarner(accountId: string, message: Message): void {
     const { type, title, message: body } = message;
     this.channels.notifications.add(accountId, message);
     this.tellDriver(accountId, title, body, { type });
     const data: PushData = { type, targetMode: 'DRIVER' };
-    // A phone that was never in the driver mode doesn't know that mode's channel.
+    // A phone that was never in the driver mode doesn't have that mode's notification channel.
     const push: Push = { title, body, data, channelId: 'kelto-alertas' };
     this.channels.phones.push(accountId, 'passenger', push, 'driver');
   }
 
-  /** Drivers have no notification centre: a push alone. */
+  /** Only sends a push, since drivers have no notification centre. */
   tellDriver(accountId: string, title: string, body: string, data: Omit<PushData, 'targetMode'>) {
     this.#push(accountId, 'driver', {
       title,

@@ -1,6 +1,6 @@
 import type { Messenger } from './messenger';
 
-/** What each event of a topic means for people. */
+/** For each event of a topic, the function that tells people about it. */
 export type News<Event extends { type: string }> = {
   [Type in Event['type']]: (
     messenger: Messenger,

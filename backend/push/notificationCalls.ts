@@ -30,7 +30,7 @@ export function notificationCalls(api: Api, notifications: Notifications): void 
     return {};
   });
 
-  // A double tap deletes twice: a notice that is gone already is no failure.
+  // A double tap deletes twice, so deleting a notification that no longer exists succeeds.
   api.delete('/client/notifications/:id', ById, async ({ account, params }) => {
     notifications.remove(account.id, ({ id }) => id === params.id);
     return {};

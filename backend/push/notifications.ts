@@ -14,7 +14,7 @@ export interface Notice {
   readonly message: string;
   readonly type: string;
   readonly category: string;
-  /** Where a tap leads; without one the app chooses by type. */
+  /** The screen that a tap opens. Without one, the app chooses it by type. */
   readonly actionPath?: string;
   readonly createdAt: number;
   readonly readAt: number | null;

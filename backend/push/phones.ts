@@ -10,12 +10,12 @@ import { Records } from '../store/records';
 const MODES = ['driver', 'passenger'] as const;
 export type Mode = (typeof MODES)[number];
 
-/** A phone that wants the messages of one mode. Its token comes from the push relay. */
+/** A phone that gets the notifications of one mode. Its token comes from the push relay. */
 export interface Phone {
   readonly token: string;
   readonly mode: Mode;
   readonly accountId: string;
-  /** The messages end with the session that asked for them. */
+  /** The notifications stop when the session that asked for them ends. */
   readonly sessionId: string;
 }
 
@@ -26,7 +26,7 @@ export interface Push {
   body: string;
   data: PushData;
   channelId: 'kelto-conductores' | 'kelto-alertas' | 'kelto-silencioso';
-  /** A notice that is still shown with the same tag makes room for this one. */
+  /** This notification replaces one with the same tag that is still shown. */
   tag?: string;
 }
 
@@ -37,11 +37,12 @@ interface Options {
 }
 
 /**
- * Knows who listens on which phone. There is no relay here: a push goes straight to the simulated
- * phones that are open on this machine, each with the token that the app got from it.
+ * Knows which account gets notifications on which phone. There is no relay here: a push goes
+ * straight to the simulated phones that are open on this machine. Each has the token that the app
+ * got from it.
  */
 export class Phones {
-  /** One phone belongs to one account, in one mode or both: the last one that signed in there. */
+  /** A phone belongs to the account that signed in there last, in one mode or both. */
   readonly phones: Records<Phone & { id: string }>;
   #of: (accountId: string) => readonly Phone[];
 
@@ -60,10 +61,11 @@ export class Phones {
   register(phone: Phone): void {
     for (const mode of MODES) {
       const known = this.phones.get(idOf({ ...phone, mode }));
-      // Whoever signed out without a connection is still known here, maybe in the other mode.
+      // An account that signed out without a connection is still registered, maybe in the other
+      // mode.
       if (known && known.accountId !== phone.accountId) this.phones.remove(known.id);
     }
-    // One session is one phone. When the relay gives it another token, the former one is worth nothing.
+    // One session is one phone. Once the relay gives it another token, the old one is useless.
     for (const { mode, token, sessionId } of this.#of(phone.accountId)) {
       const isFormer =
         sessionId === phone.sessionId && mode === phone.mode && token !== phone.token;
@@ -82,8 +84,8 @@ export class Phones {
   }
 
   /**
-   * Sends to the phones on which the account is in that mode; with `butNotIn` only to those on which it isn't
-   * in the other mode, too.
+   * Sends a push to the phones on which the account is in this mode. With `butNotIn`, it leaves out
+   * phones on which the account is in that mode, too.
    */
   push(accountId: string, mode: Mode, push: Push, butNotIn?: Mode): void {
     const { sessions, io } = this.options;

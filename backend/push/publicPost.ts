@@ -19,7 +19,10 @@ for (const [net, bits] of [
   INNER.addSubnet(net, bits);
 }
 
-/** Names are resolved here, once, so that none leads into this machine or its own network. */
+/**
+ * Resolves a host name for the connection, and refuses names that lead to this machine or its own
+ * network.
+ */
 const publicLookup: LookupFunction = (hostname, options, callback) => {
   lookup(hostname, { ...options, all: false, family: 4 }, (error, address, family) => {
     const refusal = !error && INNER.check(address) ? new Error(`${hostname} is not public`) : error;
@@ -28,7 +31,7 @@ const publicLookup: LookupFunction = (hostname, options, callback) => {
   });
 };
 
-/** Posts to an https address that somebody else chose, and yields the status. */
+/** Posts to an https address that somebody else has chosen, and returns the status. */
 export function publicPost(
   address: string,
   headers: Record<string, string>,

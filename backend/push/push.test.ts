@@ -47,7 +47,7 @@ describe('messages to phones', () => {
     if (!account) throw new Error(`No account ${email}`);
     service.world.raise({ type: 'service-notice', account, kind: 'INFO', title, message: 'Hola' });
   };
-  /** What has arrived before a last message, which surely comes. */
+  /** The pushes so far. It sends another one and waits for that, so that none is missed. */
   const arrivals = async () => {
     const last = `fin-${arrived.length}`;
     const { call } = await signIn(service, 'mixta');
@@ -57,7 +57,7 @@ describe('messages to phones', () => {
     return arrived.slice(0, -1);
   };
 
-  test('a message is a row of the notification centre and a push that leads back to it', async () => {
+  test('a message appears in the notification centre, and its push leads back to it', async () => {
     tell('Cierre de vía');
     const [push] = await arrivals();
     const { data: rows } = await person.call('GET', '/client/notifications');
@@ -80,7 +80,7 @@ describe('messages to phones', () => {
     ['token replaced', 0],
     ['phone taken over by another account', 0],
     ['phone taken over by another account in the other mode', 0],
-  ])('%s: %d pushes, and the row stays', async (change, expected) => {
+  ])('%s: %d pushes, and the notification centre keeps the message', async (change, expected) => {
     const preferences = {
       nearby: true,
       alerts: change !== 'alerts off',
@@ -110,11 +110,11 @@ describe('messages to phones', () => {
 
   test.each([
     ['passenger', ['client'], 'kelto-alertas'],
-    ['driver alone', ['driver'], 'kelto-conductores'],
+    ['driver', ['driver'], 'kelto-conductores'],
     ['passenger and driver', ['client', 'driver'], 'kelto-alertas'],
     ['driver and passenger without alerts', ['client', 'driver'], 'kelto-conductores'],
   ])(
-    'the phone of a %s hears once that the password was changed, though its session ends with that',
+    'the phone of a %s is told once of a new password, even though its session has ended',
     async (who, modes, channelId) => {
       await person.call('DELETE', '/client/push-token', { token: PHONE });
       const owner = await signIn(service, 'conductor');
@@ -136,7 +136,7 @@ describe('messages to phones', () => {
     ['drives and travels', ['client', 'driver'], 'kelto-conductores'],
     ['only travels', ['client'], 'kelto-alertas'],
   ])(
-    'a phone on which the owner %s hears once of each new payout account, and leads to the driver mode',
+    'a phone on which the owner %s is told once of each new payout account',
     async (_does, modes, channelId) => {
       await person.call('DELETE', '/client/push-token', { token: PHONE });
       const owner = await signIn(service, 'conductor');
@@ -146,7 +146,7 @@ describe('messages to phones', () => {
       const { payout } = (await owner.call('GET', '/driver/finance')).data;
       const { complete: _, ...own } = payout;
       const thief = await signIn(service, 'conductor');
-      // Saved as it was, then changed, then the same again because the answer was lost.
+      // Saved unchanged, then changed, then saved again because the answer was lost.
       for (const phone of [own.phone, '0414-0000000', '0414-0000000']) {
         const saved = await thief.call('PUT', '/driver/payout', { ...own, phone });
         expect(saved.status).toBe(200);
@@ -164,7 +164,7 @@ describe('messages to phones', () => {
     },
   );
 
-  test('a driver hears which reservation is cancelled, and of a series once', async () => {
+  test('a driver is told which reservation was cancelled, and of a series only once', async () => {
     const { world, clock } = service;
     const driver = await signIn(service, 'conductor');
     await driver.call('POST', '/driver/push-token', { token: PHONE, platform: 'android' });
@@ -197,7 +197,7 @@ describe('messages to phones', () => {
     await call('DELETE', `${path}/series/${series[0]!.seriesId}`);
     const told = (await arrivals()).filter(({ data }) => data.targetMode === 'DRIVER');
     expect(told).toMatchObject([
-      // This driver wasn't on line when their passenger asked for the ride.
+      // This driver was offline when their passenger asked for the ride.
       {
         body: expect.stringMatching(/^Tu pasajero del 1 ene\..*ya pidió su viaje/),
       },

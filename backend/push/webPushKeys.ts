@@ -1,7 +1,9 @@
 import { createECDH, createPrivateKey } from 'node:crypto';
 import type { KeyObject } from 'node:crypto';
 
-/** The pair by which browsers know this service; a new one ends every subscription. */
+/**
+ * The key pair by which browsers recognise this service. A new one would end every subscription.
+ */
 export interface WebPushKeys {
   /** Base64url of 65 bytes: the uncompressed point. */
   publicKey: string;
@@ -13,7 +15,7 @@ export function newWebPushKeys(): WebPushKeys {
   const pair = createECDH('prime256v1');
   return {
     publicKey: pair.generateKeys('base64url'),
-    // The number may begin with zeros, which the pair leaves out.
+    // The number may begin with zeros, which `getPrivateKey` leaves out.
     privateKey: pair.getPrivateKey('hex').padStart(64, '0'),
   };
 }

@@ -3,7 +3,10 @@ import { createCipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto';
 const RECORD_BYTES = 4096;
 const LAST_RECORD = Buffer.from([2]);
 
-/** Seals a message so that only the subscribed browser reads it, not the relay (RFC 8291). */
+/**
+ * Encrypts a message so that only the subscribed browser can read it, not the push relay (RFC
+ * 8291).
+ */
 export function sealMessage(text: string, keys: { p256dh: string; auth: string }): Buffer {
   const browserKey = Buffer.from(keys.p256dh, 'base64url');
   const pair = createECDH('prime256v1');

@@ -4,7 +4,7 @@ import type { Server } from 'socket.io';
 const MOST_MESSAGES = 40;
 const PERIOD_MS = 10_000;
 
-/** Closes the socket of somebody who sends without end, since all others wait while their messages are read. */
+/** Closes sockets that send too many messages, since everybody else waits while these are read. */
 export function hangUpOnFloods(io: Server): void {
   io.on('connection', (socket) => {
     let count = 0;

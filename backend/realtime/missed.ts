@@ -2,7 +2,10 @@ import type { World } from '../world';
 
 const RECENT_MS = 5 * 60_000;
 
-/** Tells an app that was away how its last ride ended, since the call for the active ride no longer does. */
+/**
+ * The events for a passenger's app that was offline, so that it loads a ride that has just ended.
+ * The call for the active ride no longer returns that ride.
+ */
 export const missedBy = (world: World) => (accountId: string) =>
   world
     .ridesOfPassenger(accountId)

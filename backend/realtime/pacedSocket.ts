@@ -1,10 +1,13 @@
-// When two events come together, the app may notice only the last one.
+// If two events arrive together, the app may only notice the last one.
 const PAUSE_MS = 120;
 
 export type Send = (event: string, payload: object) => void;
 
 export function paced(socket: { emit: Send }): { send: Send; stop: () => void } {
-  /** The events that wait, by subject. A newer one replaces the older: else vehicles would lag behind on the map. */
+  /**
+   * The waiting events, by subject. A newer one replaces the older one, so that vehicles don't lag
+   * behind on the map.
+   */
   const waiting = new Map<string, [event: string, payload: object]>();
   let pause: ReturnType<typeof setTimeout> | undefined;
 

@@ -32,7 +32,7 @@ afterEach(async () => {
 type Told = any;
 type Heard = [event: string, payload: unknown];
 
-/** A socket as the app opens it, with everything that it hears. */
+/** Opens a socket as the app does, and collects the events that it gets. */
 async function listen(auth: object) {
   const socket = io(service.url, { auth, transports: ['websocket'], forceNew: true });
   sockets.push(socket);
@@ -47,7 +47,7 @@ async function listen(auth: object) {
     expect(heard.map(([event]) => event)).toEqual(events);
     return heard.splice(0);
   };
-  /** The next event with a fitting payload, whatever else comes before it. */
+  /** Waits for the next event with a matching payload. Other events may come first. */
   const hear = (event: string, isMeant: (payload: Told) => boolean = () => true) =>
     new Promise<Told>((resolve) => {
       socket.on(event, (payload) => isMeant(payload) && resolve(payload));
@@ -63,7 +63,7 @@ function workingUnit() {
   return unit;
 }
 
-test('both sides of a ride hear each step', async () => {
+test('passenger and driver are told of each step of a ride', async () => {
   const [passenger, driver] = await Promise.all(
     ['pasajera', 'mixta'].map(async (who) => listen({ token: (await signIn(service, who)).token })),
   );
@@ -91,7 +91,7 @@ test('both sides of a ride hear each step', async () => {
   await near;
 });
 
-test('two events leave with a pause between them, or the app may see only the last', async () => {
+test('there is a pause between two events, so that the app notices both', async () => {
   const sentAt: number[] = [];
   const { send } = paced({ emit: () => sentAt.push(performance.now()) });
   send('one', {});
@@ -100,7 +100,7 @@ test('two events leave with a pause between them, or the app may see only the la
   expect(sentAt[1]! - sentAt[0]!).toBeGreaterThan(110);
 });
 
-test('of many places that come at once the app hears the last, and then what came after', async () => {
+test('a waiting position is replaced by a newer one, and other events still follow', async () => {
   const heard: unknown[] = [];
   const { send } = paced({ emit: (...news) => heard.push(news) });
   for (let lat = 0; lat < 100; lat += 1) {
@@ -114,7 +114,7 @@ test('of many places that come at once the app hears the last, and then what cam
   ]);
 });
 
-test('a socket without a token is welcome but hears nothing of any account', async () => {
+test('a socket without a token can connect, but gets no account’s events', async () => {
   const { socket, hears } = await listen({});
   socket.emit('kelto:resync');
   await hears('kelto:auth:error');
@@ -127,7 +127,7 @@ test('a socket without a token is welcome but hears nothing of any account', asy
   await hears('kelto:session:ready');
 });
 
-test('a bad token is refused at the door, and one that ends on the way is asked for again', async () => {
+test('an invalid token can’t connect, and an expired one has to be renewed', async () => {
   await expect(listen({ token: 'nonsense' })).rejects.toThrow('unauthorized');
 
   const { token, refreshToken } = await signIn(service, 'pasajera');
@@ -142,7 +142,7 @@ test('a bad token is refused at the door, and one that ends on the way is asked 
   await hears('kelto:session:ready');
 });
 
-test('a session that was ended elsewhere hears nothing more', async () => {
+test('a session that was ended on another device gets no more events', async () => {
   const { call, token } = await signIn(service, 'pasajera');
   const { hears } = await listen({ token });
   await call('POST', '/client/security/revoke-sessions');
@@ -151,7 +151,7 @@ test('a session that was ended elsewhere hears nothing more', async () => {
   await expect(listen({ token })).rejects.toThrow('unauthorized');
 });
 
-test('an app that was away learns first how its ride ended', async () => {
+test('an app that was offline is told first of a ride that has just ended', async () => {
   const { world } = service;
   const ride = createRide(world, 'cuenta-pasajera', sampleRide());
   matchRide(world, ride, workingUnit());
@@ -167,7 +167,7 @@ test('an app that was away learns first how its ride ended', async () => {
   await hears('kelto:session:ready');
 });
 
-test('a message that makes no sense ends nothing but itself', async () => {
+test('an invalid message ends neither the connection nor the service', async () => {
   await expect(listen({ token: { toString: null } })).rejects.toThrow('unauthorized');
   const { token } = await signIn(service, 'pasajera');
   const { socket, hears } = await listen({ token });
@@ -177,14 +177,14 @@ test('a message that makes no sense ends nothing but itself', async () => {
   await hears('kelto:auth:error', 'kelto:auth:error', 'kelto:session:ready');
 });
 
-test('who sends without end is hung up on', async () => {
+test('a socket that sends too many messages is closed', async () => {
   const { socket } = await listen({});
   const ended = new Promise((resolve) => void socket.on('disconnect', resolve));
   for (let time = 0; time < 200; time += 1) socket.emit('tracking:subscribe-all');
   await ended;
 });
 
-test('the service ends though a frozen page never hangs up', async () => {
+test('the service can stop even if a frozen page never closes its connection', async () => {
   const frozen = connect(Number(new URL(service.url).port));
   frozen.write(
     'GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: localhost\r\n' +

@@ -11,24 +11,28 @@ interface Options {
   sessions: Sessions;
   clock: Clock;
   presence: Presence;
-  /** The events that an account must get first when it comes back. */
+  /** The events that an account must get first after it was offline. */
   missedBy: (accountId: string) => [event: string, payload: object][];
 }
 
 interface Line {
   socket: Socket;
   send: Send;
-  /** Null before the socket has shown a valid token, and after that has ended. */
+  /**
+   * Null until the socket has sent a valid token, and again after that token or its session has
+   * ended.
+   */
   accountId: string | null;
   sessionId: string;
   cancelExpiry: () => void;
-  /** Marks the account as gone from this socket. */
+  /** Tells `Presence` that the account has left this socket. */
   leave: () => void;
 }
 
 /**
- * The app's channels: driver, passenger and public tracking share one address, and an account may
- * have several open. Events go to accounts; a screen ignores those that it doesn't know.
+ * The app's live connections. Drivers, passengers and the public tracking use the same address, and
+ * an account may have several connections. Events go to all connections of an account, and screens
+ * ignore those that they don't know.
  */
 export class Realtime {
   #lines = new Set<Line>();
@@ -38,7 +42,8 @@ export class Realtime {
     io.use((socket, next) => {
       const { token } = socket.handshake.auth;
       const isGood = !token || this.#claimsOf(token) !== undefined;
-      // Refusing a bad token makes the app renew it. Without any token it may hear what is public.
+      // Refusing an invalid token makes the app renew it. Without any token, the app may still get
+      // public events.
       next(isGood ? undefined : new Error('unauthorized'));
     });
     io.on('connection', (socket) => this.#open(socket));
@@ -83,7 +88,10 @@ export class Realtime {
     });
   }
 
-  /** Checks the type first: a stranger may send anything, even an object that can't be turned into a text. */
+  /**
+   * Checks the type first, since a stranger may send anything, even an object that can't be
+   * converted to a string.
+   */
   #claimsOf(token: unknown) {
     return typeof token === 'string' ? this.options.sessions.verify(token) : undefined;
   }
@@ -102,7 +110,10 @@ export class Realtime {
   }
 }
 
-/** Takes the account away from a socket. It gets no more events until it shows a valid token. */
+/**
+ * Removes the account from a connection, which gets no more of its events until it sends a valid
+ * token.
+ */
 function sayGoodbye(line: Line): void {
   line.accountId = null;
   line.cancelExpiry();
@@ -110,7 +121,7 @@ function sayGoodbye(line: Line): void {
   line.send('kelto:auth:error', {});
 }
 
-/** Handles a socket's event. A faulty message must not end the service for everybody. */
+/** Handles an event of a socket. An error in one handler must not end the service for everybody. */
 function hear(socket: Socket, event: string, handle: (message: unknown) => void): void {
   socket.on(event, (message: unknown) => {
     try {
