@@ -25,7 +25,7 @@ async function lever(body: object) {
 const sessionOf = async ({ call }: Person): Promise<DemoSession | null> =>
   (await call('GET', '/client/kelto/demo-session?publicDemo=1')).data.session;
 
-test('a trial run shows its vehicles on their way, to its own passenger, until it ends', async () => {
+test('only the passenger of a trial run sees its moving vehicles, until the run ends', async () => {
   await lever({ scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 5 });
   const first = await sessionOf(passenger);
   expect(first?.fleet?.map(({ id, direction }) => `${id} ${direction}`)).toEqual([

@@ -20,7 +20,10 @@ const Access = Type.Object({
   lng: Longitude,
 });
 
-/** What the home asks about a trial run. The developer opens and ends it. */
+/**
+ * The calls with which the passenger's home loads a trial run. The developer starts and ends the
+ * run.
+ */
 export function demoCalls(api: Api, world: World): void {
   api.get('/client/kelto/demo-session', async ({ account }) => {
     const run = demoRunOf(world, account.id);

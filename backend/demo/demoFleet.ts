@@ -13,10 +13,13 @@ import { NEW_UNIT } from '../units/unit';
 import type { DemoRun, World } from '../world';
 
 export const DEMO_SEATS = 4;
-/** Where the two vehicles of a direction begin, as shares of the line's length. So one is always on its way. */
+/**
+ * Where the two vehicles of a direction start, as shares of the line's length. This way, one is
+ * always coming.
+ */
 const STARTS = [0, 0.5];
 
-/** The zones of a trial run have ids of their own, so that no real vehicle leads to them. */
+/** The zones of a trial run have ids of their own, so that no real vehicle is headed for them. */
 export const demoZoneId = ({ id }: Pick<TownDirection, 'id'>) => `demo:published:${id}`;
 
 export const demoDirections = ({
@@ -25,7 +28,7 @@ export const demoDirections = ({
 }: Pick<DemoRun, 'trayecto' | 'direction'>): TownDirection[] =>
   directionsOf(trayecto.id).filter(({ direction }) => served === 'BOTH' || served === direction);
 
-/** Two vehicles with their drivers. */
+/** Adds two vehicles with their drivers. */
 export const addVehicles = (town: World, direction: TownDirection): Vehicle[] =>
   STARTS.map((start, index) => {
     const number = (direction.direction === 'IDA' ? 1 : 3) + index;

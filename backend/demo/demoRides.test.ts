@@ -59,7 +59,7 @@ async function request(changes: object = {}, paymentMethod = 'CASH'): Promise<Ri
 }
 const active = async (): Promise<RideRequest> =>
   (await passenger.call('GET', `${RIDES}/active`)).data;
-/** Lets the time pass until the ride has come so far. */
+/** Moves the clock until `isSo` is true for the ride. */
 async function until(isSo: (ride: RideRequest) => boolean): Promise<RideRequest> {
   for (let seconds = 0; seconds < 600; seconds += 2) {
     const ride = await active();
@@ -69,7 +69,7 @@ async function until(isSo: (ride: RideRequest) => boolean): Promise<RideRequest>
   throw new Error('The ride went no further');
 }
 
-/** Everything that would change if a trial moved money or could still cost something. */
+/** Everything that would change if a trial ride moved money or could still cost something. */
 const money = () => {
   const { ledger, orders, tickets, rides } = service.world;
   const ownOrders = orders.all().filter(({ accountId }) => accountId === ID).length;
@@ -80,7 +80,7 @@ const money = () => {
 };
 
 test.each(['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'])(
-  'a trial ride by %s goes all the way with its vehicle, and moves no money',
+  'a trial ride with %s goes from the request to the rating, and moves no money',
   async (paymentMethod) => {
     const before = money();
     expect(before.inTrial).toEqual([[], 0]);
@@ -121,7 +121,7 @@ test.each(['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'])(
   },
 );
 
-test('the history says that it cost nothing, also after the run', async () => {
+test('the history shows a trial ride as free, even after the run has ended', async () => {
   // A year, since a week would lose its first day if midnight came during the test.
   const dashboard = async (): Promise<ActivityDashboard> =>
     (await passenger.call('GET', '/client/activity?days=365')).data;
@@ -141,7 +141,7 @@ test('the history says that it cost nothing, also after the run', async () => {
   expect((await passenger.call('POST', `${RIDES}/${id}/payment/renew`, {})).status).toBe(400);
 });
 
-test('whoever sits in a trial can ask for a stop, another drop-off and help', async () => {
+test('a passenger on a trial ride can change the drop-off and call for help', async () => {
   const ride = await request(aimed, 'KELTO_BALANCE');
   expect(ride.quickTarget).toMatchObject({
     unitId: 'demo-kelto-1',
@@ -167,7 +167,7 @@ test('whoever sits in a trial can ask for a stop, another drop-off and help', as
   expect(service.world.tickets.get(supportTicketId)).toMatchObject({ accountId: ID });
 });
 
-test('a stop on the way ends a trial with a free drop-off', async () => {
+test('a trial ride with a free drop-off ends at the stop that the passenger asks for', async () => {
   const { id } = await request(aimed);
   await until(({ status }) => status === 'PICKED_UP');
   const wish = { action: 'REQUEST', mode: 'NEXT', noticeId: 'aviso-1' };
@@ -178,7 +178,7 @@ test('a stop on the way ends a trial with a free drop-off', async () => {
   expect(last.title).toBe('DEMO · Viaje completado');
 });
 
-test('a passenger has one ride, be it real or a trial', async () => {
+test('a passenger can have only one ride at a time, whether real or a trial', async () => {
   const real = await quote({ ...fixed, demoRunId: undefined });
   const trial = await quote(fixed);
   const { id } = await request(fixed);
@@ -195,21 +195,21 @@ test.each([
   ['on the line of the run', fixed, 'demo-quote-'],
   ['aimed at a vehicle', aimed, 'demo-quote-'],
   [
-    'of the automatic request',
+    'by the automatic request',
     { automaticRouteId: TRAYECTOS[0]?.id, automaticTargetZoneId: 'sentido-t-01-ida' },
     'demo-quote-',
   ],
-  ['to where the run leads nobody', { ...fixed, destinationLng: -63.3 }, 'NO_CORRIDOR'],
-  ['of a run that is over', { ...fixed, demoRunId: 'demo-otra' }, 'NO_COMPATIBLE_UNIT'],
-  ['for a vehicle that isn’t in it', { ...aimed, quickUnitId: 'x' }, 'NO_COMPATIBLE_UNIT'],
-])('a quote %s', async (_, changes, expected) => {
+  ['to a place that the run doesn’t reach', { ...fixed, destinationLng: -63.3 }, 'NO_CORRIDOR'],
+  ['for a run that has ended', { ...fixed, demoRunId: 'demo-otra' }, 'NO_COMPATIBLE_UNIT'],
+  ['for a vehicle outside the run', { ...aimed, quickUnitId: 'x' }, 'NO_COMPATIBLE_UNIT'],
+])('a price request %s gets the right answer', async (_, changes, expected) => {
   const answer = await quote(changes);
   const said = answer.available ? answer.quoteId : answer.code;
   expect(said.startsWith(expected)).toBe(true);
   expect(answer.available && answer.demo).toBe(expected === 'demo-quote-');
 });
 
-test('a quote counts in its own run, and never for a reservation', async () => {
+test('a trial quote is only valid in its own run, and reservations never get one', async () => {
   const answer = await quote(fixed);
   const body = { quoteId: answer.available && answer.quoteId, paymentMethod: 'CASH' };
   openDemoRun(service.world, ID, { scope: 'PUBLIC', direction: 'IDA', minutes: 5 });

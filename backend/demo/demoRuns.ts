@@ -3,13 +3,13 @@ import type { DemoRun, World } from '../world';
 export const endDemoRun = ({ demoRuns }: World, accountId: string): boolean =>
   demoRuns.delete(accountId);
 
-/** The account's present trial run. */
+/** The account's current trial run. */
 export function demoRunOf({ demoRuns, clock }: World, accountId: string): DemoRun | undefined {
   const run = demoRuns.get(accountId);
   return run && run.expiresAt > clock.now() ? run : undefined;
 }
 
-/** Where an account can have rides: in the town, and in the one of its trial run. */
+/** The towns in which an account can have rides: the real one, and that of its trial run. */
 export function townsOf(world: World, accountId: string): World[] {
   const run = demoRunOf(world, accountId);
   return run ? [world, run.town] : [world];

@@ -16,13 +16,16 @@ import { addVehicles, demoDirections } from './demoFleet';
 import { demoRunOf, endDemoRun } from './demoRuns';
 
 const TICK_MS = 1000;
-/** A vehicle begins anew only when the other one of its direction is this share of the line ahead. */
+/**
+ * A vehicle only starts again once the other one of its direction is this far ahead, as a share of
+ * the line's length.
+ */
 const APART = 0.4;
 
 type Wanted = Pick<DemoSession, 'scope' | 'direction'> &
   Partial<Pick<DemoSession, 'presentation'>> & { minutes: number };
 
-/** Opens a trial run, which replaces the account's former one. */
+/** Starts a trial run, which replaces the account's previous one. */
 export function openDemoRun(world: World, accountId: string, wanted: Wanted): DemoRun {
   const [trayecto] = TRAYECTOS;
   if (!trayecto) throw new Error('The town has no trayecto');
@@ -86,7 +89,10 @@ function move(town: World, vehicle: Vehicle): void {
   if (fix) followVehicle(town, vehicle.unit, fix);
 }
 
-/** Starts a vehicle again that has reached the end of its line, once it is far enough behind the other one. */
+/**
+ * Sends a vehicle that has reached the end of its line back to the start, once the other one is far
+ * enough ahead.
+ */
 function beginAnew(direction: TownDirection, vehicles: Vehicle[]): void {
   for (const vehicle of vehicles.filter(({ restsUntil }) => restsUntil !== null)) {
     const isApart = vehicles.every(

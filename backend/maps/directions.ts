@@ -5,7 +5,10 @@ import type { Point } from '@/domain/geometry';
 import type { Stretch, Way } from '../town/roads';
 import { streetAt } from './places';
 
-/** A way in the form in which maps and planners read it. Without a distance they would take it for no way. */
+/**
+ * A route in the format that maps and ride plans read. Its distances are never 0, since they would
+ * take that for no route.
+ */
 export function directions({ stretches, ...whole }: Way): DirectionsRoute[] {
   const steps = stretches.map((stretch, index) => ({
     instruction: instruction(stretches[index - 1], stretch),
@@ -32,7 +35,10 @@ function instruction(before: Stretch | undefined, { line }: Stretch): string {
   return `Gira a la ${turn > 0 ? 'izquierda' : 'derecha'}${where}`;
 }
 
-/** How far one turns between two stretches, in degrees: above 0 to the left, below to the right. */
+/**
+ * The angle of the turn between two stretches, in degrees: positive to the left, negative to the
+ * right.
+ */
 function turnDegrees(before: readonly Point[], after: readonly Point[]): number {
   const heading = ([from, to]: readonly Point[]) =>
     from && to ? (Math.atan2(to.lat - from.lat, to.lng - from.lng) * 180) / Math.PI : 0;

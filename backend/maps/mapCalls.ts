@@ -24,7 +24,10 @@ const Way = Type.Object({
   mode: Type.Optional(Type.String()),
 });
 
-/** The map's searches, answered from a small table of the town without any service outside. */
+/**
+ * The map's searches. They are answered from a small table of the town, without any outside
+ * service.
+ */
 export function mapCalls(api: Api, world: World): void {
   api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ query }) => {
     const { input, lat, lng } = query;

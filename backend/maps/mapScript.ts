@@ -10,7 +10,7 @@ const LETTERS = path.join(__dirname, 'script/Letters.ts');
 
 let script: Promise<Buffer> | undefined;
 
-/** Serves the script that draws the town, at the address at which a map provider serves its library. */
+/** Serves the script that draws the town, under the same path as a map provider's library. */
 export function mapScript(server: FastifyInstance): void {
   server.get('/maps/api/js', { onSend: compressed }, async (_request, reply) => {
     script ??= bundle().catch((error) => {
@@ -26,7 +26,8 @@ export function mapScript(server: FastifyInstance): void {
 }
 
 async function bundle(): Promise<Buffer> {
-  // Only a browser that shows a map needs the bundler: the service starts without it.
+  // Loaded here, so that the service starts without the bundler. Only browsers that show a map need
+  // it.
   const { build } = require('esbuild') as typeof Esbuild;
   const { outputFiles } = await build({
     entryPoints: [ENTRY],

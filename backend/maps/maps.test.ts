@@ -14,13 +14,13 @@ test.each([
   ['centro comercial', 'Centro Comercial Tipuro'],
   ['Caracas', undefined],
   [' ', undefined],
-])('"%s" finds first: %s', (text, first) => {
+])('a search for "%s" first finds %s', (text, first) => {
   const found = searchPlaces(text);
   if (text === 'av') expect(found.every(({ name }) => name.startsWith('Avenida'))).toBe(true);
   else expect(found[0]?.name).toBe(first);
 });
 
-test('every suggestion leads back to its place by its whole description', () => {
+test('a search for the full description of a suggestion finds its place first', () => {
   for (const place of PLACES) {
     expect(searchPlaces(`${place.name}, ${areaOf(place)}`)[0]).toBe(place);
   }
@@ -45,7 +45,7 @@ test('two places on one avenue differ in the first word of their labels', () => 
 const mockBuild = jest.fn(async () => ({ outputFiles: [{ text: 'map '.repeat(1000) }] }));
 jest.mock('esbuild', () => ({ build: () => mockBuild() }));
 
-test('a map that couldn’t be made once is made for the next page, and comes compressed', async () => {
+test('after a failed build, the map script is built for the next page, and sent compressed', async () => {
   const server = fastify();
   mapScript(server);
   mockBuild.mockRejectedValueOnce(new Error('out of memory'));

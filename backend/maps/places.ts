@@ -99,7 +99,7 @@ export function areaOf(place: TownPlace, at = pointOf(place)): string {
   return [nearest('neighborhood', at)?.name, TOWN].filter(Boolean).join(', ');
 }
 
-/** The names of a point, the most telling one first. */
+/** The names of a point, the most specific one first. */
 export function namesOf(point: Point): { formattedAddress: string; types: string[] }[] {
   const neighborhood = nearest('neighborhood', point, TOWN_METERS);
   if (!neighborhood) return [];
@@ -118,8 +118,8 @@ export function namesOf(point: Point): { formattedAddress: string; types: string
 }
 
 /**
- * A point's name in one line: "Plaza Bolívar, Centro". An avenue crosses half the town, so there the district
- * comes first: where room is short, a line loses its end.
+ * A short name for a point, such as "Plaza Bolívar, Centro". An avenue crosses half the town, so
+ * there the district comes first: a text that is too long loses its end.
  */
 export function labelOf(point: Point): string {
   const [best] = namesOf(point);
@@ -129,7 +129,10 @@ export function labelOf(point: Point): string {
 
 export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });
 
-/** Places that carry every word of a text: those of that very name first, then the nearest. */
+/**
+ * Places that match every word of a text: first those whose own name matches, then the nearest
+ * ones.
+ */
 export function searchPlaces(text: string, near?: Point): TownPlace[] {
   const typed = normalizeLocationName(text);
   const words = wordsOf(typed);

@@ -84,7 +84,10 @@ export function town(): Drawn[] {
   ];
 }
 
-/** A street's course. The table has only a few points of it; where it is a main road, that has its bends. */
+/**
+ * The course of a street. The table only has a few of its points, so a street that is part of a
+ * main road takes the bends from there.
+ */
 function courseOf({ line: course }: TownPlace): Point[] {
   for (const { line: road } of TRAYECTOS) {
     const feet = course.map((point) => nearestOnLine(road, point));
@@ -172,7 +175,7 @@ function isBuiltUp(point: Point): boolean {
   return density > LEAST_DENSITY && nearestOnLine(RIVER, point).offMeters >= BANK_METERS;
 }
 
-/** The parts of a straight course on which `isIn` holds, each as its two ends. */
+/** The parts of a straight course where `isIn` is true, each as its two ends. */
 function stretches(course: Point[], isIn: (point: Point) => boolean): Point[][] {
   const found: Point[][] = [];
   let first: Point | null = null;

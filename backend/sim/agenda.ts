@@ -67,7 +67,8 @@ function take(
   const vehicle = [...world.vehicles.values()].find((each) => suits(world, each, reservation));
   const driver = vehicle && world.accounts.get(vehicle.unit.driverId);
   if (driver) acceptReservation(world, reservation, driver, vehicle.unit);
-  // No simulated driver is free then. The wait begins anew: asking all of them each second costs too much.
+  // No simulated driver is free. Wait again, since asking all of them every second would take too
+  // long.
   else waits.isOver(wish, false, seconds);
 }
 
@@ -92,7 +93,7 @@ function suits(world: World, { unit }: Vehicle, reservation: Reservation): boole
   return !isPromised && !!driver && isOfferedTo(world, reservation, driver);
 }
 
-/** A simulated passenger reserves a ride. */
+/** Reserves a ride for a simulated passenger. */
 function reserve(world: World): void {
   const number = world.reservations.size;
   const direction = inTurn(DIRECTIONS, number);

@@ -22,7 +22,7 @@ import { drive } from './driving';
 import type { Call } from './driving';
 import type { Vehicle } from './vehicle';
 
-/** How long a simulated driver or passenger takes for each thing. */
+/** How many seconds a simulated driver or passenger waits before each action. */
 const SECONDS = {
   board: 15,
   pay: 10,
@@ -36,7 +36,10 @@ const SECONDS = {
 
 const WITHIN_REACH_METERS = 50;
 
-/** One moment of a vehicle: it serves its passengers, and drives where it is expected next. */
+/**
+ * Runs every second for each simulated vehicle: it serves its passengers, and drives on to where it
+ * is expected next.
+ */
 export function attend(world: World, vehicle: Vehicle): void {
   const { waits, unit } = vehicle;
   for (const ride of world.ridesAboard(unit.id)) {
@@ -99,7 +102,9 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   completeRide(world, ride);
 }
 
-/** Accepts another drop-off. One that can't be paid, or that the vehicle has passed, is refused. */
+/**
+ * Accepts a new drop-off, or rejects it if it can't be paid or the vehicle has already passed it.
+ */
 function decideOn(world: World, ride: Ride, proposalId: string): void {
   unlessRefused(() => answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' }));
   if (ride.stopChange?.status !== 'REQUESTED') return;
@@ -107,8 +112,8 @@ function decideOn(world: World, ride: Ride, proposalId: string): void {
 }
 
 /**
- * How far the passenger is from the vehicle, by the nearest of their phones: another one may lie at home. One
- * whose phone tells no place counts as there.
+ * The distance between the passenger and the vehicle. The nearest of their phones counts, since
+ * another one may be at home. A passenger whose phone sends no position counts as being there.
  */
 function metersToPassenger(world: World, ride: Ride): number {
   const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
@@ -117,7 +122,10 @@ function metersToPassenger(world: World, ride: Ride): number {
   return Math.min(...phones.map((phone) => distanceMeters(phone, vehicle)));
 }
 
-/** Whether the passenger has let the waiting time pass. It doesn't run while a phone of theirs is on its way. */
+/**
+ * Whether the passenger's waiting time is over. It only starts once none of their phones is moving
+ * any more.
+ */
 function staysAway({ clock, passengerFixes }: World, ride: Ride): boolean {
   const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
   const arrivedAt = Math.max(ride.arrivedAt ?? 0, ...phones.map(({ rest }) => rest.since));

@@ -31,7 +31,7 @@ export const inTurn = <T>(list: readonly T[], index: number): T => list[index % 
 const numberOf = (index: number) => String(index + 1).padStart(3, '0');
 const initialOf = (index: number) => String.fromCharCode(65 + ((index * 7) % 20));
 
-/** A simulated driver or neighbour, always the same for the same number. */
+/** A simulated driver or passenger, always the same for the same number. */
 export const townsperson = (kind: 'conductor' | 'vecino', index: number) => ({
   id: `cuenta-${kind}-${numberOf(index)}`,
   email: `${kind}-${numberOf(index)}@example.com`,
@@ -41,7 +41,7 @@ export const townsperson = (kind: 'conductor' | 'vecino', index: number) => ({
   isSimulated: true,
 });
 
-/** The unit of one simulated driver; both are made when the town needs them for the first time. */
+/** The unit of a simulated driver. Both are created when the town first needs them. */
 export function simulatedUnit(world: World, index: number): Unit {
   const number = numberOf(index);
   const id = `unidad-pueblo-${number}`;
@@ -62,7 +62,8 @@ export function simulatedUnit(world: World, index: number): Unit {
       driver: { ...NEW_DRIVER, ...person, updatedAt: now },
     }),
   );
-  // A row has one vehicle for each direction. Each row and each line gets vehicles of several kinds.
+  // A row has one vehicle for each direction. Each row and each trayecto gets vehicles of several
+  // types.
   const row = Math.floor(index / DIRECTIONS.length);
   return world.units.add({
     ...NEW_UNIT,

@@ -17,7 +17,10 @@ export interface Call extends Point {
 }
 
 const REST_SECONDS = 20;
-/** Vehicles don't jump after the machine has slept: they drive on for this long at most. */
+/**
+ * The longest time that a vehicle moves at once, so that it doesn't jump after the machine was
+ * asleep.
+ */
 const LONGEST_MOVE_MS = 10_000;
 const OFF_LINE_METERS = 45;
 /** Up to this distance two places count as the same. */
@@ -43,8 +46,8 @@ const newLeg = (unit: Unit, legs: number) => ({
 });
 
 /**
- * Moves the vehicle on to where it is by now, towards the next place where it is expected. True once it stands
- * there, where it stays until it is expected somewhere else.
+ * Moves the vehicle on by the time that has passed, towards the next place where it is expected.
+ * Returns true once it is there. It stays until it is expected somewhere else.
  */
 export function drive(world: World, vehicle: Vehicle, call: Call | undefined): boolean {
   const now = world.clock.now();
@@ -133,7 +136,8 @@ function showPlace(world: World, vehicle: Vehicle, before: Point): void {
   const known = world.fixes.get(unit.id)?.heading;
   const ahead = () => headingDegrees(place, pointAlong(direction.line, along + 5));
   world.fixes.set(unit.id, {
-    // Not `...place`: it may also hold a stop with its whole ride, and rides store this fix when they end.
+    // Don't spread `place`: it may contain a stop with its whole ride, and rides store this fix
+    // when they end.
     lat: place.lat,
     lng: place.lng,
     heading: isMoving ? headingDegrees(before, place) : (known ?? ahead()),

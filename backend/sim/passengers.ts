@@ -38,7 +38,7 @@ function fillPocket({ ledger, clock }: World, { id }: Account): void {
   ledger.move(`recharge/${id}-${clock.now()}`, 'bank', `wallet/${id}`, missing);
 }
 
-/** One moment of a simulated passenger who sits in the unit. */
+/** Runs every second for each simulated passenger who is in a real driver's unit. */
 export function rideAlong(world: World, waits: Waits, ride: Ride): void {
   const { id, stopRequest, stopChange } = ride;
   const isAfter = (what: keyof typeof SECONDS, isSo: boolean) =>
@@ -52,7 +52,7 @@ export function rideAlong(world: World, waits: Waits, ride: Ride): void {
 
   const changesMind = isRestless(ride) && ride.paymentStatus === 'PAID' && !stopChange;
   if (isAfter('changeMind', changesMind)) {
-    // Near the end of the line there may be no such place ahead.
+    // Near the end of the line, there may be no other place ahead.
     unlessRefused(() => {
       const { id: proposalId } = quoteStopChange(world, ride, elsewhere(world, ride));
       decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });

@@ -21,7 +21,7 @@ beforeAll(async () => {
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-/** A driver who parks at the roadside with the app open. */
+/** The unit of a driver who is parked at the roadside with the app open. */
 async function parkedUnit(): Promise<Unit> {
   const { world, clock } = service;
   const unit = world.units.get('unidad-mixta');
@@ -42,7 +42,9 @@ async function nextOffers(unit: Unit): Promise<readonly Ride[]> {
   throw new Error('Nobody asked');
 }
 
-/** Does what a driver does at the next stop, after everybody aboard has had time for their wishes. */
+/**
+ * Serves the next stop like a driver, after giving the passengers aboard time for their requests.
+ */
 async function serveNextStop(unit: Unit): Promise<boolean> {
   const { world, clock } = service;
   const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
@@ -75,7 +77,7 @@ async function serveNextStop(unit: Unit): Promise<boolean> {
   return true;
 }
 
-test('the town keeps a parked driver busy for a day, and every cent is somewhere', async () => {
+test('a parked driver gets one ride after the other, and the ledger balances', async () => {
   const { world } = service;
   const unit = await parkedUnit();
   const done: Ride[] = [];
@@ -97,7 +99,7 @@ test('the town keeps a parked driver busy for a day, and every cent is somewhere
   expect(world.ledger.balances().reduce((sum, [, cents]) => sum + cents, 0)).toBe(0);
 });
 
-test('whom the driver doesn’t want asks no more, and others do', async () => {
+test('a rejected passenger doesn’t ask again, and after a while another one does', async () => {
   const { world, clock } = service;
   const unit = await parkedUnit();
   const [first] = await nextOffers(unit);

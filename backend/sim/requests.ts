@@ -13,7 +13,7 @@ import type { World } from '../world';
 import { inTurn } from './drivers';
 import { freePassenger } from './passengers';
 
-/** The rides that simulated passengers have asked of one driver in their journey. */
+/** The requests of simulated passengers to one driver, during one journey. */
 export interface Requests {
   /** How many there have been so far. */
   count: number;
@@ -30,7 +30,7 @@ const METHODS = ['CASH', 'KELTO_BALANCE', 'PAGO_MOVIL', 'USD_CASH'] as const;
 const PRIVATE_SEATS = 4;
 const AHEAD_METERS = [350, 800, 1150, 550];
 const TRIP_METERS = [1600, 2800, 1100];
-/** Simulated passengers ask for no shorter ride. */
+/** The shortest ride that simulated passengers ask for. */
 const SHORTEST_METERS = 600;
 
 export const firstRequests = ({ clock, life }: World): Requests => ({
@@ -39,7 +39,10 @@ export const firstRequests = ({ clock, life }: World): Requests => ({
   nextAt: clock.now() + waitMs(life, FIRST_SECONDS),
 });
 
-/** Lets one simulated passenger after the other ask the driver for a ride; every third time it is a pair. */
+/**
+ * Simulated passengers ask the driver for rides, one after the other. Every third time, a pair asks
+ * at once.
+ */
 export function askDriver(world: World, unit: Unit, journey: Journey, before: Requests): Requests {
   const open = before.rides.filter(({ status }) => status === 'SEARCHING');
   for (const ride of open) {

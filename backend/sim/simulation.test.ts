@@ -31,7 +31,7 @@ const lever = (body: object) =>
     body: JSON.stringify(body),
   });
 
-test('a vehicle drives to the end, rests, and comes back on a journey of its own', async () => {
+test('a vehicle drives to the end of its line, rests, and returns on a new journey', async () => {
   const { world, clock } = service;
   const [vehicle] = vehicles();
   if (!vehicle) throw new Error('The town is empty');
@@ -63,14 +63,14 @@ test('a vehicle arrives when passengers were told it would', async () => {
   expect(distanceMeters(world.fixes.get(vehicle.unit.id)!, corner)).toBeLessThan(20);
 });
 
-test('200 vehicles fill every direction, and a second of them takes next to no time', async () => {
+test('200 vehicles are spread over all directions, and take little processor time', async () => {
   await lever({ vehicles: 200 });
   const each = DIRECTIONS.map(
     ({ id }) => vehicles().filter(({ direction }) => direction.id === id).length,
   );
   expect(Math.min(...each)).toBeGreaterThanOrEqual(33);
   await service.clock.advance(5000);
-  // The processor's time, not the clock's: other tests run beside this one.
+  // Measure the processor's time, since other tests run at the same time.
   const before = process.cpuUsage();
   await service.clock.advance(20_000);
   expect(process.cpuUsage(before).user / 1000 / 20).toBeLessThan(50);
@@ -79,7 +79,7 @@ test('200 vehicles fill every direction, and a second of them takes next to no t
   expect(service.world.fixes.size).toBe(0);
 });
 
-test('nobody signs in to the town’s own people, and they are the same after all', async () => {
+test('simulated accounts can’t be signed in to, and a reset doesn’t change them', async () => {
   const [vehicle] = vehicles();
   const driver = service.world.accounts.get(vehicle?.unit.driverId);
   expect(driver?.isSimulated).toBe(true);
@@ -126,7 +126,7 @@ test('a simulated driver takes a ride from the request to the drop-off', async (
   expect(distanceMeters(end, corridorDropoff ?? end)).toBeLessThan(15);
 });
 
-test('the driver waits for somebody who walks to the vehicle, not for who stays at home', async () => {
+test('the driver waits for a passenger who is walking to the vehicle, but not for one who stays at home', async () => {
   const { clock } = service;
   await lever({ vehicles: 6 });
   const tell = async (ride: Ride, metersAway: number, { call } = passenger) => {
@@ -154,7 +154,7 @@ test('the driver waits for somebody who walks to the vehicle, not for who stays 
   expect(stays).toMatchObject({ status: 'NO_SHOW', paymentStatus: 'REFUNDED' });
 });
 
-test('a passenger off the line is fetched at the door, and let off where they say', async () => {
+test('a passenger away from the line is picked up at the door, and gets off where they ask to', async () => {
   const home = { lat: 9.7535, lng: -63.186, label: 'Casa' };
   await lever({ vehicles: 6 });
   const ride = request({
@@ -167,7 +167,8 @@ test('a passenger off the line is fetched at the door, and let off where they sa
   });
   await until(ride, ({ phase }) => phase === 'DRIVER_ARRIVED');
   expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, home)).toBeLessThan(5);
-  // A ride that ends stores this fix. With the stop in it, which holds the ride itself, nothing could be saved.
+  // A ride stores this fix when it ends. If the fix contained the stop, which contains the ride,
+  // nothing could be saved.
   expect(service.world.fixes.get(ride.unitId!)).not.toHaveProperty('stop');
   await until(ride, ({ status }) => status === 'PICKED_UP');
 
@@ -185,7 +186,7 @@ test('a passenger off the line is fetched at the door, and let off where they sa
   expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, point)).toBeLessThan(15);
 });
 
-test('a change of stop that can’t be paid keeps nobody aboard', async () => {
+test('a new drop-off that can’t be paid is rejected, and the ride still ends', async () => {
   const { world } = service;
   await lever({ vehicles: 6 });
   const ride = request({
@@ -204,7 +205,7 @@ test('a change of stop that can’t be paid keeps nobody aboard', async () => {
   expect(ride).toMatchObject({ stopChange: { status: 'REJECTED' }, paymentStatus: 'PAID' });
 });
 
-test('who chose a vehicle gets that one, and nobody else takes the ride', async () => {
+test('a passenger who chose a vehicle gets that one, and no other takes the ride', async () => {
   const [near, far] = vehicles()
     .filter(({ direction }) => direction === DIRECTIONS[0])
     .toSorted((a, b) => b.along - a.along);

@@ -22,7 +22,7 @@ const TICK_MS = 1000;
 /** Each vehicle's position is sent out every third second. */
 const TELL_EVERY = 3;
 
-/** The town that acts by itself, so that one person alone sees everything work. */
+/** Brings the town to life, so that one person alone can see everything work. */
 export class Simulation {
   #stop: (() => void) | null = null;
   #ticks = 0;
@@ -41,7 +41,7 @@ export class Simulation {
     });
   }
 
-  /** To be called after a start, and after the town was emptied. */
+  /** Call this after a start, and after the town was reset. */
   begin(): void {
     this.change({});
   }
@@ -68,7 +68,8 @@ export class Simulation {
       index += 1;
       if ((index + this.#ticks) % TELL_EVERY === 0) tell(world, vehicle);
     }
-    // Vehicles that still carried somebody when the traffic was switched off leave once they are empty.
+    // Once the simulated drivers are switched off, vehicles that still carry somebody leave as soon
+    // as they are empty.
     if (!world.life.drivers) this.change({});
   }
 
@@ -94,7 +95,7 @@ export class Simulation {
     if (journeys.size === 0) this.#waits.clear();
   }
 
-  /** Adds or removes vehicles until there are as many as wanted, spread over all lines. */
+  /** Adds or removes vehicles until there are as many as wanted, spread over all directions. */
   #settleVehicles(): void {
     const { world } = this;
     const { drivers, vehicles: wanted } = world.life;

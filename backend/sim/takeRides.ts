@@ -13,13 +13,19 @@ import type { Vehicle } from './vehicle';
 
 const ANSWER_SECONDS = 6;
 const REAL_DRIVER_SECONDS = 45;
-/** A vehicle that the passenger has chosen turns back for them when it has passed them by no more than this. */
+/**
+ * A vehicle that the passenger has chosen comes back for them if it has passed them by no more than
+ * this.
+ */
 const JUST_PAST_METERS = 200;
 
-/** When no vehicle comes that way for this long, an empty one turns round. */
+/** If no vehicle is on its way to the passenger after this time, an empty one turns round. */
 const TURN_SECONDS = 30;
 
-/** Simulated drivers take the rides for which no real driver is being asked. */
+/**
+ * Simulated drivers take real passengers' rides, unless the passenger asked for a real driver's
+ * vehicle. Rides that are offered to real drivers are left to them for longer.
+ */
 export function takeRides(world: World): void {
   for (const { id } of DIRECTIONS) {
     for (const ride of world.searchingRides(id)) {
@@ -47,7 +53,10 @@ function isUpToTheTown(world: World, ride: Ride): boolean {
   return world.clock.now() - ride.createdAt >= waitMs(world.life, wait);
 }
 
-/** Whether the chosen vehicle is full, so that others may come. One reserved without substitutes still comes. */
+/**
+ * Whether the chosen vehicle can't take the ride, so that others may come. A reserved one still
+ * comes if the passenger accepts no other driver.
+ */
 function isAskedInVain(world: World, ride: Ride): boolean {
   const asked = ride.isAutomatic ? undefined : world.vehicles.get(ride.aimedUnitId ?? '');
   if (!asked) return false;
@@ -56,7 +65,7 @@ function isAskedInVain(world: World, ride: Ride): boolean {
   return reservation.fallbackAllowed;
 }
 
-/** The vehicle that the passenger chose, else the nearest that fits. */
+/** The vehicle that the passenger chose or, without a choice, the nearest one that fits. */
 export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const direction = directionOfRide(ride);
   const aim = aimOf(world, ride);
@@ -67,7 +76,7 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
     .filter(({ unit }) => !aim || unit.id === aim)
     .filter((vehicle) => hasRoomFor(world, vehicle, ride));
   const promised = world.reservationsOfRide(ride.id).length > 0 && world.vehicles.get(aim ?? '');
-  // A vehicle that is reserved comes from anywhere, once the rides before this one leave enough seats.
+  // A reserved vehicle comes from anywhere, as soon as its other rides leave enough seats.
   if (promised)
     return seatsFor(ride, promised) <= seatsLeft(world, promised) ? promised : undefined;
   const nearest = fitting

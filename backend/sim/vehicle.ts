@@ -5,20 +5,26 @@ import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { Waits } from './waits';
 
-/** A vehicle that drives by itself, up and down its trayecto. Its traffic begins anew with the service. */
+/**
+ * A simulated vehicle, which drives up and down its trayecto. It isn't saved: after a restart, the
+ * traffic starts again.
+ */
 export interface Vehicle {
   readonly unit: Unit;
-  /** Each way to the other end is a journey of its own. */
+  /** Each drive to the other end is a journey of its own. */
   journeyId: string;
   legs: number;
   direction: TownDirection;
   /** Metres along the direction. */
   along: number;
-  /** Seats of invented passengers, who have no accounts. They change at each end of the line. */
+  /**
+   * Seats that are taken by invented passengers, who have no accounts. They change at each end of
+   * the line.
+   */
   seatsTaken: number;
-  /** The way that it drives away from its line, or to somebody who waits elsewhere. */
+  /** The way that it takes away from its line to reach somebody, and back. */
   detour: Detour | null;
-  /** While it rests at an end of the line. */
+  /** Set while the vehicle rests at the end of its line. */
   restsUntil: number | null;
   movedAt: number;
   /** How long its driver and passengers have been about to do something. */

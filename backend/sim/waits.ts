@@ -8,7 +8,10 @@ export class Waits {
 
   constructor(private readonly world: { readonly clock: Clock; readonly life: TownLife }) {}
 
-  /** Whether `isSo` has been true for that long, each time it was asked about `what`. */
+  /**
+   * Whether `isSo` was true in every call for `what` during the last `seconds`, at the town's
+   * speed.
+   */
   isOver(what: string, isSo: boolean, seconds: number): boolean {
     const now = this.world.clock.now();
     if (!isSo) {

@@ -10,7 +10,10 @@ const known = new WeakMap<Point, Map<Line, PlaceOnLine>>();
 const places = new Map<string, Point>();
 const MOST_PLACES = 20_000;
 
-/** Yields the same object for the same place, which an open home sends all the time: so it is measured once. */
+/**
+ * Returns the same object for the same place, so that `placeOnLine` measures it only once. An open
+ * home screen sends its place all the time.
+ */
 export function samePlace({ lat, lng }: Point): Point {
   const key = `${lat},${lng}`;
   const place = places.get(key) ?? { lat, lng };
@@ -20,8 +23,8 @@ export function samePlace({ lat, lng }: Point): Point {
 }
 
 /**
- * `nearestOnLine` for what never changes: a position that was sent, a place of a ride. Everybody who looks
- * at the town asks for the same ones, so each is measured once.
+ * `nearestOnLine` with a cache, for points that never change, such as a position that was sent or a
+ * place of a ride. Everybody who looks at the town asks for the same ones.
  */
 export function placeOnLine(line: Line, point: Point): PlaceOnLine {
   const measured = known.get(point) ?? new Map<Line, PlaceOnLine>();
@@ -30,11 +33,11 @@ export function placeOnLine(line: Line, point: Point): PlaceOnLine {
   return place;
 }
 
-/** Nobody can ask for a shorter ride. */
+/** The shortest ride that anybody can ask for. */
 export const SHORTEST_METERS = 100;
 
 export const ENDS_HERE = 'Este sentido termina aquí. Elige el otro.';
 
-/** Whether a place lies at the last stop of the direction, or beyond, where nobody can get on. */
+/** Whether a place is at the last stop of the direction or beyond it, where nobody can get on. */
 export const endsAt = ({ line, trayecto }: TownDirection, point: Point): boolean =>
   trayecto.lengthMeters - placeOnLine(line, point).alongMeters < SHORTEST_METERS;

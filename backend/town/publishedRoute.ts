@@ -61,7 +61,7 @@ interface Sights {
 }
 
 const sights = new Map<string, Sights>();
-/** The well-known places along a line. They never change, so they are looked up once. */
+/** The well-known places along a trayecto. They never change, so they are looked up once. */
 const sightsOf = (trayecto: Trayecto): Sights => {
   const known = sights.get(trayecto.id) ?? {
     stops: stopsAlong(trayecto),
@@ -71,7 +71,7 @@ const sightsOf = (trayecto: Trayecto): Sights => {
   return known;
 };
 
-/** A trayecto as drivers read it. */
+/** A trayecto, as drivers get it. */
 export const trayectoRecord = (trayecto: Trayecto): TrayectoRecord => ({
   id: trayecto.id,
   code: trayecto.code,
@@ -83,7 +83,7 @@ export const trayectoRecord = (trayecto: Trayecto): TrayectoRecord => ({
   distanceKm: Math.round(trayecto.lengthMeters / 100) / 10,
 });
 
-/** The same for passengers, who also want to know where it stops and what it costs. */
+/** A trayecto, as passengers get it: also with its stops, its fares and the number of vehicles. */
 export function publishedRoute(
   life: TownLife,
   trayecto: Trayecto,

@@ -16,9 +16,9 @@ const offRoads = (point: { lat: number; lng: number }) =>
   Math.min(...TRAYECTOS.map(({ line }) => nearestOnLine(line, point).offMeters));
 
 test.each([
-  ['there', 500, 3500],
-  ['and back', 3500, 500],
-])('along a main road %s, with its bends and at the town’s pace', (_, from, to) => {
+  ['one way', 500, 3500],
+  ['the other way', 3500, 500],
+])('driving along a main road %s follows its bends at the town’s pace', (_, from, to) => {
   const way = drivingWay(life, near(0, from, 0.0003), on(0, to));
   expect(way.stretches).toHaveLength(1);
   expect(Math.abs(way.meters - 3000)).toBeLessThan(40);
@@ -27,7 +27,7 @@ test.each([
   expect(faster.seconds).toBeCloseTo(faster.meters / 40);
 });
 
-test('from one main road to another one turns where they meet', () => {
+test('a way from one main road to another turns where they meet', () => {
   const way = drivingWay(life, on(0, 4000), on(2, 7500));
   expect(way.stretches).toHaveLength(2);
   const line = way.stretches.flatMap((stretch) => stretch.line);
@@ -36,7 +36,7 @@ test('from one main road to another one turns where they meet', () => {
   expect(Math.max(...gaps)).toBeLessThan(80);
 });
 
-test('a door off the main roads is reached around the blocks, a near one by them alone', () => {
+test('a long way from a side street uses the main roads, and a short one doesn’t', () => {
   const door = near(0, 500, -0.006);
   const way = drivingWay(life, door, near(0, 5000, 0.004));
   expect(way.stretches[0]?.line[0]).toEqual(door);
@@ -49,10 +49,10 @@ test('a door off the main roads is reached around the blocks, a near one by them
 
 test.each([
   ['on foot along the trayecto', walkingWay(on(1, 100), on(1, 900)), 800 / (4.8 / 3.6)],
-  ['on foot to where one stands', walkingWay(on(1, 100), on(1, 100)), 1],
-  ['by car to where one stands', drivingWay(life, on(1, 100), on(1, 100)), 1],
+  ['on foot to the same place', walkingWay(on(1, 100), on(1, 100)), 1],
+  ['by car to the same place', drivingWay(life, on(1, 100), on(1, 100)), 1],
   ['around a corner', walkingWay(near(1, 100, 0.01), near(1, 100, 0.011)), 83],
-])('%s: there is always a way that adds up', (_, way, seconds) => {
+])('%s: there is always a way, and its steps add up', (_, way, seconds) => {
   const [route] = directions(way);
   const leg = route?.legs[0];
   expect(Math.abs((leg?.duration.value ?? 0) - seconds)).toBeLessThan(8);

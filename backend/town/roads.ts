@@ -13,11 +13,12 @@ import { TRAYECTOS } from './trayectos';
 import type { Trayecto } from './trayectos';
 
 /**
- * Ways through the town. The trayectos are its main roads; between them and a door one drives or walks
- * around the blocks. Map, guidance, plans and simulated vehicles all ask here, so that they agree.
+ * Routes through the town. The trayectos are its main roads. Away from these, people drive or walk
+ * around the blocks. The map, navigation, ride plans and simulated vehicles all use these
+ * functions, so that they agree.
  */
 
-/** A part of a way between two turns that must be announced. */
+/** A part of a route, between two turns that are announced. */
 export interface Stretch {
   line: Point[];
   meters: number;
@@ -34,7 +35,7 @@ const TURN_METERS = 25;
 const WALKING_PACE = 4.8 / 3.6;
 const BLOCKS_PACE = 25 / 3.6;
 
-/** As walks and detours are told: nobody should be late for having believed it. */
+/** Rounds up, so that nobody is late because they trusted the minutes of a walk or detour. */
 export const wholeMinutes = (seconds: number) => Math.ceil(seconds / 60);
 
 export function walkingWay(from: Point, to: Point): Way {
@@ -90,7 +91,10 @@ function aroundBlocks(from: Point, to: Point, pace: number): Stretch[] {
   return stretches.length > 0 ? stretches : [stretchAt([from, to], pace)];
 }
 
-/** Where one can enter or leave main roads: a crossing, or any door in the town. */
+/**
+ * A point where vehicles can enter or leave the main roads: a crossing, or the door of any house in
+ * the town.
+ */
 interface Junction {
   /** The door's place; null for a crossing, which lies on the roads themselves. */
   door: Point | null;
@@ -148,7 +152,8 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
       for (const trayecto of next.along.keys()) {
         if (!here.along.has(trayecto)) continue;
         const further = wayOf([...way.stretches, ...byRoad(life, trayecto, here, next)]);
-        // A way through one more crossing must be clearly quicker: rounding alone would add useless crossings.
+        // A way through one more crossing must be clearly quicker, since rounding errors alone
+        // would add useless crossings.
         const known = open.get(next)?.seconds ?? Infinity;
         if (further.seconds < known - 0.1) open.set(next, further);
       }

@@ -2,7 +2,7 @@ import type { Settings } from '../settings';
 
 /** What the town does by itself. The developer may change it until the next start. */
 export interface TownLife {
-  /** Bank, staff and reviews answer by themselves. */
+  /** The bank, the staff and the reviewers of applications answer by themselves. */
   isOn: boolean;
   /** Simulated vehicles drive and take rides. */
   drivers: boolean;
@@ -24,8 +24,8 @@ export const townLife = ({ sim, simSpeed, simVehicles }: SimSettings): TownLife 
 });
 
 /**
- * Metres per second on the town's main roads, for simulated vehicles, guidance and plans alike. When a real vehicle
- * comes is told by the pace that `tracking/pace.ts` has learned.
+ * Metres per second on the town's main roads, for simulated vehicles, navigation and ride plans.
+ * The arrival of a real vehicle is estimated with the pace that `tracking/pace.ts` has learned.
  */
 export const townPace = ({ speed }: TownLife): number => 10 * speed;
 

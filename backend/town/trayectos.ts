@@ -73,7 +73,9 @@ function pointFrom(text: string): Point {
   return { lat, lng };
 }
 
-/** One way along a trayecto. Its zone is the place that it leads to, where a journey is headed. */
+/**
+ * One way along a trayecto. Its zone is the place that it leads to. A journey is headed for a zone.
+ */
 export interface TownDirection {
   id: string;
   direction: Direction;
@@ -103,7 +105,7 @@ const directionOf = (trayecto: Trayecto, direction: Direction): TownDirection =>
   };
 };
 
-/** Both ways of each trayecto, IDA first. */
+/** Both directions of each trayecto, IDA first. */
 export const DIRECTIONS: readonly TownDirection[] = TRAYECTOS.flatMap((trayecto) => [
   directionOf(trayecto, 'IDA'),
   directionOf(trayecto, 'VUELTA'),

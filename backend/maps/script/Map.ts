@@ -26,7 +26,7 @@ interface CameraOptions {
 interface MapOptions extends CameraOptions {
   backgroundColor?: string;
   styles?: readonly StyleRule[] | null;
-  /** "none": the map takes no gesture. */
+  /** "none" turns off dragging and pinching. */
   gestureHandling?: string | null;
   draggable?: boolean | null;
   scrollwheel?: boolean | null;
@@ -45,15 +45,15 @@ const [WORLD_METERS, TILE_PIXELS] = [40_075_016.685_578_49, 256];
 const RADIANS = Math.PI / 180;
 const [WIDEST, CLOSEST] = [9, 21];
 const FARTHEST_PIXELS = 10_000;
-/** Steps of the zoom that follow each other within this time are one movement. */
+/** Zoom steps that follow each other within this time count as one movement. */
 const STEP_MS = 100;
-/** Names are the slowest part of the drawing, so the vehicles are shown before them. */
+/** Names are the slowest part to draw, so they appear after the vehicles. */
 const NAMES_AFTER_MS = 1000;
 
 const resolutionOf = (zoom: number) => WORLD_METERS / TILE_PIXELS / 2 ** zoom;
 const zoomOf = (resolution: number) => Math.log2(WORLD_METERS / TILE_PIXELS / resolution);
 
-/** The drawn town behind the calls of a browser map. */
+/** A map with the interface of the provider's browser map, which shows the drawn town. */
 export class Map extends Listened {
   private readonly view: View;
   private readonly map: OpenMap;
@@ -66,7 +66,10 @@ export class Map extends Listened {
     turn: new PinchRotate(),
   };
   private readonly overlays = new Set<Overlay>();
-  /** Holds the overlays' elements. While the map is only dragged, this pane moves, and none of them alone. */
+  /**
+   * Contains the overlays' elements. While the map is only dragged, this pane moves as a whole,
+   * instead of each element.
+   */
   private readonly pane = document.createElement('div');
   private origin: readonly number[] = [0, 0];
   private drawnFor = '';
@@ -98,7 +101,8 @@ export class Map extends Listened {
     this.pane.style.cssText =
       'position:absolute;left:0;top:0;width:0;height:0;will-change:transform';
     this.map.getOverlayContainer()?.append(this.pane);
-    // "hidden" could still be scrolled: the focus on a marker outside would shift the whole map.
+    // "hidden" could still be scrolled, and focusing a marker outside the view would then shift the
+    // whole map.
     this.map.getViewport()?.style.setProperty('overflow', 'clip');
     this.setOptions({ styles: null, headingInteractionEnabled: false, ...options });
     this.tellOfHands();
@@ -115,7 +119,7 @@ export class Map extends Listened {
     this.map.on('change:size', this.follow);
     this.follow();
     this.map.on('moveend', () => this.emit('idle'));
-    // The town is drawn as a whole: once that has happened, all "tiles" are loaded.
+    // The town is drawn as a whole, so all "tiles" count as loaded once that has happened.
     this.map.once('rendercomplete', () => {
       this.emit('tilesloaded');
       setTimeout(() => {
@@ -157,10 +161,10 @@ export class Map extends Listened {
   getZoom = () => zoomOf(this.view.getResolution() ?? 1);
   getHeading = () => (((-this.view.getRotation() / RADIANS) % 360) + 360) % 360;
   getDiv = () => this.element;
-  /** Tells the app that this map can be turned: with the provider's map only one drawn with vectors can. */
+  /** Tells the app that this map can be turned. Of the provider's maps, only vector maps can. */
   getRenderingType = () => 'VECTOR';
 
-  /** To be called when the map's element has another size. */
+  /** Call this after the size of the map's element has changed. */
   resize = () => this.map.updateSize();
 
   addLayer = (layer: BaseLayer) => this.map.addLayer(layer);
@@ -207,13 +211,17 @@ export class Map extends Listened {
     return { x: width / 2 + right * cos - down * sin, y: height / 2 + right * sin + down * cos };
   }
 
-  /** While the map zooms, its last drawing is only scaled: a new one takes longer than a frame. */
+  /**
+   * While the map zooms, its last drawing is only scaled, since drawing it again takes longer than
+   * a frame.
+   */
   private holdDrawing(): void {
     const now = performance.now();
     const isRunning = now - this.zoomedAt < STEP_MS;
     this.zoomedAt = now;
     if (!isRunning) return;
-    // Each step of the zoom takes the hint back. It is a count: below 0 the town would never be drawn again.
+    // Each zoom step removes this hint, so it has to be set again. Hints are counted: with a count
+    // below 0, the town would never be drawn again.
     if (!this.view.getAnimating()) this.view.setHint(ViewHint.ANIMATING, 1);
     clearTimeout(this.zooming);
     this.zooming = setTimeout(() => this.view.cancelAnimations(), STEP_MS);
@@ -222,7 +230,7 @@ export class Map extends Listened {
   private readonly follow = () => {
     const drawnFor = `${this.view.getResolution()} ${this.view.getRotation()}`;
     const dragged = this.pixelOf(this.origin);
-    // Browsers no longer draw elements that lie too far away from the pane that holds them.
+    // Browsers don't draw elements that are too far away from their pane.
     const isOnlyDragged =
       drawnFor === this.drawnFor && Math.hypot(dragged.x, dragged.y) < FARTHEST_PIXELS;
     if (!isOnlyDragged) this.origin = this.view.getCenter() ?? [0, 0];
@@ -252,7 +260,7 @@ export class Map extends Listened {
       if (isDragged) this.emit('dragend');
       isDragged = false;
     });
-    // When a marker has stopped a click, the map must not report it as a click on itself.
+    // If a marker has stopped a click, the map must not report it as a click on itself.
     let hasReachedMap = false;
     this.element.addEventListener('click', () => (hasReachedMap = true));
     this.map.on('singleclick', (event) => {

@@ -1,7 +1,7 @@
 import { Listened } from './listeners';
 import type { Map } from './Map';
 
-/** The base class for an element of the page that belongs to a place on the map. A subclass draws it. */
+/** The base class of page elements that belong to a place on the map. Subclasses draw them. */
 export class OverlayView extends Listened {
   private map: Map | null = null;
 

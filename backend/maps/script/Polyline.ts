@@ -16,7 +16,9 @@ interface PolylineOptions {
   strokeWeight?: number;
   strokeOpacity?: number;
   zIndex?: number;
-  /** Only dashes are known: the first one's `repeat` is their step in pixels. */
+  /**
+   * Only used for dashes. The first icon's `repeat` is the length of a dash and its gap, in pixels.
+   */
   icons?: readonly { repeat?: string }[] | null;
 }
 

@@ -1,6 +1,6 @@
 /**
- * The map of a machine without a key and without the internet: it offers the calls that the app makes
- * to its provider's browser map, and draws the town.
+ * The browser map for a machine without a key or without the internet. It has the part of the
+ * provider's interface that the app uses, and draws the town itself.
  */
 import { Map } from './Map';
 import { OverlayView } from './OverlayView';

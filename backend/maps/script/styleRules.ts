@@ -1,4 +1,6 @@
-/** What the map draws, as its styling rules name it. A rule for "road" also holds for "road.local". */
+/**
+ * What the map draws, as the style rules name it. A rule for "road" also applies to "road.local".
+ */
 export type Feature =
   | 'landscape'
   | 'water'
@@ -40,7 +42,10 @@ function rule(featureType: string, elementType: string, color: string): StyleRul
   return { featureType, elementType, stylers: [{ color }] };
 }
 
-/** Yields the colour of a thing, or null for one that the rules hide. The last rule that fits wins. */
+/**
+ * Returns a function that finds the colour of a feature's element, or null if the rules hide it.
+ * The last matching rule wins.
+ */
 export function painter(rules: readonly StyleRule[]) {
   const known = new Map<string, string | null>();
   return (feature: Feature, element: Element): string | null => {

@@ -13,19 +13,25 @@ import Text from 'ol/style/Text';
 import type { Drawn } from '../town';
 import type { painter, Feature as Kind } from './styleRules';
 
-/** The service writes the drawn town into this script, since a phone would need seconds to work it out. */
+/**
+ * The town to draw. The service writes it into this script, since a phone would need seconds to
+ * calculate it.
+ */
 declare const TOWN: readonly Drawn[];
 
 type Paint = ReturnType<typeof painter>;
 
-/** How wide a road is in metres, and the pixels that it never falls below. */
+/** The width of a road in metres, and its smallest width in pixels. */
 const ROADS: Partial<Record<Kind, [meters: number, least: number]>> = {
   'road.highway': [22, 3.5],
   'road.arterial': [17, 1.8],
   'road.local': [11, 0.8],
 };
 
-/** At how many metres to a pixel a name is shown, and its font. Where two overlap, the higher rank gives way. */
+/**
+ * The resolutions (in metres per pixel) at which a name is shown, and its font. If two names
+ * overlap, the one with the higher rank is hidden.
+ */
 const NAMES: Partial<Record<Kind, { until: number; from?: number; font: string; rank: number }>> = {
   'administrative.locality': { from: 25, until: Infinity, font: '700 17px', rank: 9 },
   'administrative.neighborhood': { until: 25, font: '700 13px', rank: 8 },
