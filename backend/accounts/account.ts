@@ -14,16 +14,22 @@ export type Account = Readonly<AccountFields>;
 interface AccountFields {
   id: string;
   role: 'CLIENT' | 'DRIVER';
-  /** False for old accounts that belong to the driver mode alone. */
+  /** False for old accounts that only have the driver mode. */
   passenger: boolean;
   passwordHash: string;
-  /** One of the town's own people, or somebody who has left: nobody signs in to it, and nothing is sent to it. */
+  /**
+   * True for simulated people and for deleted accounts. Nobody can sign in to these, and they get
+   * no notifications.
+   */
   isSimulated: boolean;
   createdAt: number;
   name: string;
   /** Lower case. */
   email: string;
-  /** The address before the last change: for some days a forgotten password is mended through this one alone. */
+  /**
+   * The address before the last change. For some days, a forgotten password can only be reset
+   * through this one.
+   */
   formerEmail: { email: string; until: number } | null;
   phone: string;
   documentId: string;
@@ -32,26 +38,31 @@ interface AccountFields {
   city: string;
   address: string;
   emergencyPhone: string;
-  /** A file of the picture store. */
+  /** The name of a file in the picture store. */
   picture: string | null;
   /** The version of each document that this person has accepted. */
   accepted: Partial<Record<TermsType, string>>;
   preferences: PassengerPreferences;
   favoriteUnits: readonly string[];
   favoriteRoutes: readonly string[];
-  /** Accounts with a driver side. */
+  /** The ids of drivers' accounts. */
   favoriteDrivers: readonly string[];
   /** Newest first. */
   savedPlaces: readonly SavedPlace[];
   referredBy: string;
-  /** Of the first trip that they paid through Kelto: an invitation comes true with it. */
+  /**
+   * The time of the first trip that they paid for through Kelto. It makes their invitation count.
+   */
   firstPaidTripAt: number | null;
   /** The driver of that trip. */
   firstPaidTripWith: string | null;
-  /** The first trip was paid, but its driver had made too many invitations come true: a later trip counts. */
+  /**
+   * Whether a first paid trip didn't make the invitation count, because its driver had already had
+   * too many such trips. A later trip counts instead.
+   */
   isInvitationHeld: boolean;
   freeRidesUsed: number;
-  /** What the linked chat is told, from `linkedAt` on. */
+  /** Which alerts the linked chat gets, from `linkedAt` on. */
   whatsApp: { rideAlerts: boolean; driverAlerts: boolean; linkedAt: number } | null;
   application: Application | null;
   driver: Driver | null;
@@ -111,12 +122,17 @@ export function sessionUser(account: Account, origin: string): SessionUser {
 
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
-/** What somebody invites others with. It follows from the account, and never changes. */
+/**
+ * The code with which somebody invites others. It is calculated from the account's id, so it never
+ * changes.
+ */
 export function referralCode({ id }: Pick<Account, 'id'>): string {
   const bytes = createHash('sha256').update(`referral/${id}`).digest().subarray(0, 8);
   return [...bytes].map((byte) => LETTERS[byte % LETTERS.length]).join('');
 }
 
-/** People type codes in their own way. */
+/**
+ * The code that this person was invited with, in a uniform spelling; null without an invitation.
+ */
 export const invitedWith = ({ referredBy }: Account): string | null =>
   referredBy.trim().toUpperCase() || null;

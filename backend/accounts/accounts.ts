@@ -10,7 +10,7 @@ interface Reachable {
   phone?: string;
 }
 
-/** Every account of the service, found by its id; real people also by their e-mail or phone. */
+/** All accounts, by id. Those of real people can also be found by their e-mail address or phone. */
 export class Accounts extends Records<Account> {
   readonly #withEmail: (email: string) => readonly Account[];
   readonly #withFormerEmail: (email: string) => readonly Account[];
@@ -28,7 +28,7 @@ export class Accounts extends Records<Account> {
     );
   }
 
-  /** Somebody who can be signed in. The town's own people can't, nor can anybody who has left. */
+  /** An account that somebody can be signed in to. Simulated and deleted accounts don't count. */
   person(id: string): Account | undefined {
     const account = this.get(id);
     return account?.isSimulated ? undefined : account;
@@ -40,8 +40,8 @@ export class Accounts extends Records<Account> {
   }
 
   /**
-   * Whose forgotten password is meant, by any of their addresses, and to which one its code goes: whoever
-   * held the phone for a minute and changed the address doesn't get it.
+   * Finds the account for a password reset by its current or former address. The code goes to the
+   * former one while it is kept, so that nobody can take over an account by changing its address.
    */
   toRecover(email: string): { account: Account; email: string } | undefined {
     const [account] = [...this.#withEmail(email), ...this.#stillWith(email)];
@@ -51,12 +51,15 @@ export class Accounts extends Records<Account> {
     return { account, email: isKept ? formerEmail.email : account.email };
   }
 
-  /** Who has changed to this address lately: they haven't shown yet that they read it. */
+  /**
+   * The account that has recently changed to this address. Its owner hasn't proved yet that they
+   * can read it.
+   */
   newlyWith(email: string): Account | undefined {
     return this.#withEmail(email).find((account) => this.toRecover(email)?.email !== account.email);
   }
 
-  /** Who had this address until some days ago. */
+  /** The accounts that had this address until some days ago. */
   #stillWith(email: string): readonly Account[] {
     const now = this.clock.now();
     return this.#withFormerEmail(email).filter(
@@ -64,7 +67,7 @@ export class Accounts extends Records<Account> {
     );
   }
 
-  /** Which of both somebody else has already, as people call it. */
+  /** Which of the two another account already has, as the Spanish word for the message. */
   taken({ email, phone }: Reachable, self?: Account): 'correo' | 'teléfono' | null {
     const isOther = (account: Account) => account !== self;
     const owners = (address: string) => [...this.#withEmail(address), ...this.#stillWith(address)];
@@ -81,11 +84,11 @@ export class Accounts extends Records<Account> {
   }
 }
 
-/** One for all the ways in which people write their e-mail address or phone. */
+/** Returns the same text for all the ways in which people write an e-mail address or phone. */
 export const signInName = (emailOrPhone: string): string =>
   emailOrPhone.includes('@') ? emailOrPhone.trim().toLowerCase() : phoneDigits(emailOrPhone);
 
-/** "+58 414-1234567", "+58 0414-1234567" and "0414 1234567" are one phone. */
+/** "+58 414-1234567", "+58 0414-1234567" and "0414 1234567" are the same phone. */
 function phoneDigits(text: string): string {
   return text
     .replace(/\D/g, '')

@@ -22,11 +22,12 @@ interface Parts {
   tries: PasswordTries;
 }
 
-/** Longer than any e-mail address or phone that somebody has. */
+/** Longer than any real e-mail address or phone. */
 const LONGEST_NAME = 200;
 
 export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void {
-  // An unknown account takes as long as a wrong password: nobody can tell who has an account.
+  // An unknown account takes as long as a wrong password, so that nobody can find out who has an
+  // account.
   const decoy = hashPassword('').then((passwordHash) => ({ passwordHash }));
 
   const login = { ...PUBLIC, schema: { body: Login } };
@@ -42,14 +43,14 @@ export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void 
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
   });
 
-  // Answered even while the database is silent: if a restart forgets the renewal, both of the phone's tokens
-  // are good.
+  // Answered even while the database is unavailable. If a restart loses the renewal, the phone's
+  // old and new tokens both still work.
   const renewal = { config: { public: true, forgettable: true }, schema: { body: RefreshToken } };
   api.post('/auth/refresh', renewal, async ({ body }) => sessions.renew(body.refreshToken));
 
   api.get('/auth/me', async ({ account, origin }) => sessionUser(account, origin));
 
-  // The app signs out with whatever access token it still has, or none.
+  // Public, since the app may sign out with an expired access token, or with none.
   api.post('/auth/logout', { ...PUBLIC, schema: { body: RefreshToken } }, async ({ body }) => {
     const session = sessions.find(body.refreshToken);
     if (session) sessions.end(session);

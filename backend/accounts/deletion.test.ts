@@ -38,7 +38,7 @@ const reserve = (passengerId: string, wishes: { driverId?: string } = {}) => {
   return book(world, passenger, quote, { ...once, ...wishes, preference, scheduledAt })[0]!;
 };
 
-test('who leaves is out at once, and nobody finds their name any more', async () => {
+test('deleting an account signs its owner out at once, and removes their name everywhere', async () => {
   const { world } = service;
   const person = await signIn(service, 'pasajera');
   const driver = await signIn(service, 'mixta');
@@ -60,12 +60,12 @@ test('who leaves is out at once, and nobody finds their name any more', async ()
   const { data } = await driver.call('GET', '/driver/ride-payment-incidents');
   expect(data.items).toMatchObject([{ passengerName: 'Usuario eliminado' }]);
   expect(world.ledger.balance('wallet/cuenta-pasajera')).toBe(2500);
-  // E-mail and phone are free for somebody new.
+  // Somebody else can now register with the e-mail address and the phone.
   const free = { email: 'pasajera@example.com', phone: '0414-5550101' };
   expect(() => world.accounts.refuseTaken(free)).not.toThrow();
 });
 
-test('a driver who leaves is nobody’s favourite, and their promises are open again', async () => {
+test('a deleted driver is nobody’s favourite, and other drivers can take over their reservations', async () => {
   const { world } = service;
   const driver = await signIn(service, 'mixta');
   const passenger = await signIn(service, 'pasajera');
@@ -96,7 +96,7 @@ test.each([
       startUnit(service.world, unit, 'trayecto-t-01', sampleRide().origin);
     },
   ],
-  ['a transfer for their last trip', /último viaje/, () => order('RIDE')],
+  ['a transfer for the last trip', /último viaje/, () => order('RIDE')],
   ['an open recharge', /Cancélala/, () => order('RECHARGE')],
   ['a recharge in review', /revisión/, () => reviewOrder(service.world, order('RECHARGE'))],
   [
@@ -109,7 +109,7 @@ test.each([
     /^Debes \$30,00 a Kelto. Págalos por Pago Móvil/,
     () => service.world.ledger.move('fee/x', 'driver/cuenta-mixta', 'kelto', 3000),
   ],
-])('nobody leaves in the middle of %s', async (_, reason, begin) => {
+])('an account with %s can’t be deleted', async (_, reason, begin) => {
   const person = await signIn(service, 'mixta');
   payDebt();
   begin();

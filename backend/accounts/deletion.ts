@@ -26,8 +26,8 @@ export interface DeletionParts {
 }
 
 /**
- * Takes the person out of the service. What others need of them stays under the same id without a name:
- * rides, money, ratings and conversations.
+ * Deletes a person's data. What others still need stays under the same id, without a name: rides,
+ * payments, ratings and conversations.
  */
 export function deleteAccount(parts: DeletionParts, account: Account): void {
   const { world, sessions, pictures, notifications, phones, browsers } = parts;
@@ -49,7 +49,7 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
     ...newAccount({
       id,
       createdAt,
-      // Whoever invited them keeps the free ride.
+      // The person who invited them keeps the free ride.
       referredBy,
       firstPaidTripAt,
       firstPaidTripWith,
@@ -64,7 +64,10 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
   });
 }
 
-/** What keeps a person here while a transfer is awaited, and while one is looked at. */
+/**
+ * Why an account can't be deleted while it has an open order: first while its transfer is awaited,
+ * then while it is in review.
+ */
 const OPEN_ORDERS: Record<Order['purpose'], [awaited: string, inReview: string]> = {
   RIDE: [
     'Paga tu último viaje antes de eliminar tu cuenta.',
@@ -93,11 +96,11 @@ function refuseWhileBusy(world: World, id: string): void {
       `Debes ${dollars(-position)} a Kelto. Págalos por Pago Móvil en Ganancias, en el modo conductor, antes de eliminar tu cuenta.`,
     );
   }
-  // Who may come back under the same name would travel for nothing.
+  // Otherwise, people could travel for free by deleting their account and registering again.
   if (unpaidTransfers(world, id) > 0) {
     throw notNow('Tienes viajes por pagar en Actividad. Págalos antes de eliminar tu cuenta.');
   }
-  // An order that nobody pays lapses by itself: nobody is held back for long.
+  // This doesn't take long, since an order that nobody pays expires by itself.
   const order = world.ordersOf(id).find(isOpen);
   if (order) throw notNow(OPEN_ORDERS[order.purpose][order.status === 'REVIEW' ? 1 : 0]);
   if (position > 0) {
@@ -107,7 +110,7 @@ function refuseWhileBusy(world: World, id: string): void {
   }
 }
 
-/** Nobody must wait for somebody who has left. */
+/** Ends everything that is still open, so that nobody waits for a deleted person. */
 function withdraw(world: World, { id }: Account): void {
   cancelOpen(world, world.reservationsOf(id));
   for (const reservation of world.openReservations()) {

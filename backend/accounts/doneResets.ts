@@ -14,13 +14,16 @@ interface Done {
   code: string;
   account: Account;
   passwordHash: string;
-  /** Somebody is trying a password, or has tried a wrong one: who knows the code alone has one guess. */
+  /**
+   * Whether somebody is trying a password right now, or has tried a wrong one. Somebody who knows
+   * only the code gets one guess.
+   */
   isSpent: boolean;
 }
 
 /**
- * Passwords that were replaced by code a moment ago. When the answer was lost, the same code comes again with
- * the same password: its owner must not read that it has run out.
+ * Passwords that were reset with a code in the last minutes. If the answer was lost, the app sends
+ * the same code and password again. That must succeed, although the code has been used.
  */
 export class DoneResets {
   readonly #done = new Map<string, Done>();
@@ -34,7 +37,7 @@ export class DoneResets {
     this.clock.after(REPEAT_MS, () => this.#done.get(email) === done && this.#done.delete(email));
   }
 
-  /** The account whose password was replaced with this code and this password. */
+  /** The account whose password was reset with this code and this password. */
   async find({ email, code, password }: Shown, caller: string): Promise<Account | undefined> {
     const done = this.#done.get(email);
     if (!done || done.code !== code.trim() || done.isSpent) return undefined;

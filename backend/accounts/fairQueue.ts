@@ -6,11 +6,12 @@ interface Waiting {
 }
 
 /**
- * Work that only few may have done at once. Callers take turns, so that nobody waits for the hundreds of calls
- * of another one; when too many wait, it is the longest line that is sent away.
+ * Runs only a few tasks at once. Callers take turns, so that nobody waits for the hundreds of calls
+ * of somebody else. If too many calls are waiting, the caller with the most of them loses the last
+ * one.
  */
 export class FairQueue {
-  /** By caller. The first one has the next turn. */
+  /** The waiting calls, by caller. The first caller has the next turn. */
   readonly #lines = new Map<string, Waiting[]>();
   #running = 0;
   #waiting = 0;
@@ -23,7 +24,7 @@ export class FairQueue {
     try {
       return await work();
     } finally {
-      // The place goes on to who waits.
+      // Pass the place on to the next waiting call.
       const next = this.#next();
       if (next) next.begin();
       else this.#running -= 1;

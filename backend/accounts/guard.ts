@@ -9,7 +9,7 @@ import type { Sessions } from './sessions';
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** Answers without a token, and ignores one that comes along. */
+    /** Whether the call works without a token. A token that is sent anyway is ignored. */
     public?: boolean;
   }
   interface FastifyRequest {
@@ -29,7 +29,7 @@ interface Parts {
 
 export const SIGNED_OUT = 'Inicia sesión para continuar.';
 
-/** Lets a call through for a good access token only. 401 means the token and nothing else. */
+/** Only lets calls with a valid access token through, and answers 401 to all others. */
 export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
   api.decorateRequest('account');
   api.decorateRequest('sessionId', '');
@@ -44,8 +44,9 @@ export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
     presence.hear(account.id, claims.sessionId);
   });
 
-  // Looks again once the whole call has come: a photo may be on its way for a minute, and its sender signed
-  // out or gone meanwhile. Nothing can come between this and the call itself.
+  // Check again once the whole call has arrived. A photo may take a minute, and in the meantime its
+  // sender may have signed out or deleted the account. Nothing can happen between this check and
+  // the call itself.
   api.addHook('preHandler', (request, _reply, done) => {
     const { account, sessionId, routeOptions } = request;
     const isThere =

@@ -23,7 +23,7 @@ const guess = (caller: string, times: number) => {
 };
 
 test.each([0, 1])(
-  'whoever registers the same address gets nothing by its owner’s code %d',
+  'with code %d, the owner confirms their own registration, not a stranger’s for the same address',
   (index) => {
     codes.send(owner, 'owner');
     codes.send(stranger, 'stranger');
@@ -36,15 +36,15 @@ test.each([0, 1])(
 
 test.each([
   ['the same phone', 'corrected', { key: 'hers' }],
-  ['the same address alone', 'first', {}],
-])('of two requests from %s the first mail’s code opens the %s one', (_, expected, keys) => {
+  ['the same network', 'first', {}],
+])('with two requests from %s, the first mail’s code confirms the %s one', (_, expected, keys) => {
   codes.send({ ...owner, ...keys }, 'first');
   codes.send({ ...owner, ...keys }, 'corrected');
   const code = outbox.mails[0]?.code ?? '';
   expect(codes.redeem({ ...owner, ...keys }, code).purpose).toBe(expected);
 });
 
-test('a stranger’s guesses keep only the stranger out, until there are too many', () => {
+test('a stranger’s wrong codes lock out only the stranger, until there are too many', () => {
   codes.send(owner, 'owner');
   guess(stranger.caller, 10);
   const code = outbox.mails[0]?.code ?? '';
@@ -62,7 +62,7 @@ test('a stranger’s guesses keep only the stranger out, until there are too man
   expect(() => codes.redeem(owner, outbox.mails.at(-1)?.code ?? '')).toThrow('Espera 60 min');
 });
 
-test('a single stranger keeps nobody out, however patient they are', async () => {
+test('a single stranger can’t lock the owner out, however long they keep trying', async () => {
   for (let round = 0; round < 4; round += 1) {
     await clock.advance(15 * 60_000);
     codes.send(stranger, 'stranger');
@@ -72,7 +72,7 @@ test('a single stranger keeps nobody out, however patient they are', async () =>
   expect(codes.redeem(owner, outbox.mails.at(-1)?.code ?? '').purpose).toBe('owner');
 });
 
-test('nobody can guess on at one address after the other', () => {
+test('a caller can’t go on guessing at one address after another', () => {
   const many = Array.from({ length: 101 }, (_, index) => `${index}@example.com`);
   for (const each of many) codes.send({ email: each, caller: owner.caller }, each);
   const guessAt = (each: string) => codes.redeem({ email: each, caller: stranger.caller }, wrong());
@@ -81,7 +81,7 @@ test('nobody can guess on at one address after the other', () => {
   const { email: first, code } = outbox.mails.at(-1)!;
   expect(codes.redeem({ email: first, caller: owner.caller }, code).purpose).toBe(first);
 
-  // Nor does a newcomer behind the same address, who shows what only their phone knows, pay for it.
+  // A newcomer in the same network isn't locked out, since their phone shows its own key.
   const newcomer = { ...stranger, key: 'hers' };
   codes.send(newcomer, 'newcomer');
   const mailed = outbox.mails.at(-1)!.code;
@@ -89,7 +89,7 @@ test('nobody can guess on at one address after the other', () => {
   expect(codes.redeem(newcomer, mailed).purpose).toBe('newcomer');
 });
 
-test('codes that nobody uses don’t fill the memory', () => {
+test('unused codes don’t fill the memory', () => {
   for (let time = 0; time < 110; time += 1) codes.send({ ...owner, email: `${time}@a.ve` }, 'x');
   expect(outbox.mails).toHaveLength(100);
 });

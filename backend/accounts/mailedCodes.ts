@@ -9,28 +9,28 @@ const MINUTE_MS = 60_000;
 const LIFE_MS = 30 * MINUTE_MS;
 
 /**
- * Wrong tries before there may be no more for a while. A stranger's must not keep the owner out, but neither
- * may many callers guess on for ever at one address, nor one person at all of them. A whole town may call from
- * one place, and mistypes: whoever shows the key with which they asked for the code pays for no neighbour's tries
- * at other addresses.
+ * The limits for wrong codes: from one caller for one address, from all callers for one address,
+ * and from one person for all addresses. A stranger's wrong codes must not lock out the owner, but
+ * nobody may go on guessing for ever. A whole town may call from one IP address. So a phone that
+ * shows the key with which it asked for a code has its own count for the last limit.
  */
 const WRONG = {
   ofCallerAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
-  // More than one caller comes to within that hour.
+  // More than a single caller can reach in that hour.
   atAddress: { most: 50, forMs: 60 * MINUTE_MS },
   ofOne: { most: 100, forMs: 60 * MINUTE_MS },
 };
-/** Each code that counts makes guessing easier. */
+/** How many codes may be valid for an address at the same time. Each one makes guessing easier. */
 const MOST_CODES = 3;
-/** How many mails an address gets at most: strangers must not fill anybody's mailbox. */
+/** The most mails for one address, so that strangers can't fill anybody's mailbox. */
 const MAILS = { most: 10, forMs: LIFE_MS };
 
-/** Somebody who asked for a code or shows one. */
+/** Somebody who asks for a code or enters one. */
 interface Asker {
   email: string;
-  /** Where the call came from. Phones change it on their way, and a whole town may share one. */
+  /** The IP address of the call. It changes while a phone moves, and a whole town may share one. */
   caller: string;
-  /** Made by the asker's phone, which tells it to nobody else. */
+  /** A secret that the person's phone has created and shows to nobody else. */
   key?: string;
 }
 
@@ -45,11 +45,11 @@ interface Pending<T> extends Asker {
 
 interface Redeemed<T> {
   purpose: T;
-  /** False where several people's requests wait, and nobody can tell which is whose. */
+  /** False if requests of several people were waiting, and this one may be somebody else's. */
   isOwn: boolean;
 }
 
-/** Six digits that prove that somebody reads an e-mail address; each code works once. */
+/** Six-digit codes that prove that somebody can read an e-mail address. Each code works once. */
 export class MailedCodes<T> {
   #pending: Pending<T>[] = [];
   readonly #mails: Counts;
@@ -65,9 +65,9 @@ export class MailedCodes<T> {
   }
 
   /**
-   * Sends a code. Earlier ones stay valid, since anybody can ask for one but only the address's owner reads
-   * them: a new code pushes out only its own asker's oldest. When there are enough codes, the newest counts
-   * for this request, too.
+   * Sends a code. Earlier ones stay valid, so that a stranger who asks for codes can't make the
+   * owner's useless: a new request only replaces the oldest one of the same person. If there are
+   * already enough codes, the newest one also counts for this request.
    */
   send(asker: Asker, purpose: T): void {
     const { email } = asker;
@@ -90,13 +90,17 @@ export class MailedCodes<T> {
     this.outbox.send({ email, kind: this.kind, code, at: this.clock.iso() });
   }
 
-  /** What the asker had asked for; when they had asked for nothing, what the code was sent for. */
+  /**
+   * Returns what this person asked for or, if they didn't ask for anything, what the code was sent
+   * for.
+   */
   redeem(asker: Asker, code: string): Redeemed<T> {
     const { email, caller, key } = asker;
     this.#forgetOld();
     const hasAsked = key && this.#pendingOf(email).some((each) => each.key === key);
     const one = hasAsked ? `key ${key}` : caller;
-    // Counted whatever key is shown: with ever new ones a single stranger would bar the address to its owner.
+    // This count ignores the key. With new keys, a single stranger could otherwise go on until the
+    // address is locked for its owner, too.
     const own = `${caller} ${email}`;
     const barredUntil = Math.max(
       this.#wrong.endOf(own, WRONG.ofCallerAtAddress.most),
@@ -124,8 +128,8 @@ export class MailedCodes<T> {
     this.#wrong.forget(own);
     this.#mails.forget(email);
     const isAskers = (each: Pending<T>) => isSame(each, asker);
-    // Who corrects what they asked for means the last, whichever code they enter. Several people may share
-    // an address, and there the code tells them apart.
+    // If somebody has corrected their request, the last one counts, whichever code they enter.
+    // Several people may share an IP address, and there the code tells them apart.
     const asked =
       pending.findLast((each) => key && each.key === key) ??
       meant.findLast(isAskers) ??

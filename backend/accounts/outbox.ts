@@ -1,4 +1,6 @@
-/** A message that would go out by e-mail. There is no mail here: the developer reads it. */
+/**
+ * A message that would be sent by e-mail. The service sends none, so the developer reads it here.
+ */
 export interface Mail {
   email: string;
   kind: 'REGISTRATION' | 'PASSWORD_RESET';
@@ -6,7 +8,7 @@ export interface Mail {
   at: string;
 }
 
-/** Anybody can have one sent: only the last ones are kept. */
+/** Only the last ones are kept, since anybody can make the service send one. */
 const MOST_MAILS = 100;
 
 export class Outbox {

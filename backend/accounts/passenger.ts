@@ -7,7 +7,7 @@ export function needPassenger({ passenger }: Account): void {
   if (!passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
 }
 
-/** Refuses whoever can't ask for a ride, now or later. */
+/** Refuses accounts that can't request or reserve rides. */
 export function mustBePassenger(legal: LegalDocuments, account: Account): void {
   needPassenger(account);
   legal.require(account.accepted, 'PASSENGER_TERMS');

@@ -1,26 +1,31 @@
 import type { Clock } from '../clock';
 import { Refusal } from '../refusal';
 
-/** People mistype. Further tries come one after the other, and slowly enough to make guessing hopeless. */
+/**
+ * The first tries are quick, since people mistype. Later ones are handled one after the other, and
+ * slowly enough to make guessing hopeless.
+ */
 const QUICK_TRIES = 5;
 const PAUSE_MS = 5000;
-/** The app gives up after twenty seconds. Only who tries many at once is told to come back. */
+/**
+ * The app gives up after twenty seconds. Only somebody who sends many tries at once gets an error.
+ */
 const LONGEST_WAIT_MS = 15_000;
 const FORGOTTEN_MS = 15 * 60_000;
 const MOST_KNOWN = 10_000;
 
 interface Tries {
   count: number;
-  /** When the last one had its turn. */
+  /** When the last try is handled, which may still be to come. */
   turnAt: number;
 }
 
 /**
- * Slows down whoever guesses at a password. The right one is taken however many wrong ones came before
- * it, and its owner never waits for what a stranger tries elsewhere.
+ * Slows down guessing. The right password is accepted however many wrong ones came before it, and
+ * its owner never has to wait because of a stranger's tries from elsewhere.
  */
 export class PasswordTries {
-  /** By who tries at which account, the latest last. */
+  /** By caller and account, or by session. The latest one is last. */
   #tries = new Map<string, Tries>();
 
   constructor(private readonly clock: Clock) {}

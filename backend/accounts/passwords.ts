@@ -4,10 +4,10 @@ import type { Account } from './account';
 import { FairQueue } from './fairQueue';
 
 const KEY_BYTES = 32;
-/** Each password takes a processor for a while, on which others wait for an answer. */
+/** Each password keeps a processor busy for a while, and other calls have to wait for it. */
 const queue = new FairQueue({ atOnce: 2, mostWaiting: 400 });
 
-/** `caller` is who has to wait when many passwords come from there. */
+/** If many passwords come from one `caller`, that caller has to wait. */
 export async function hashPassword(password: string, caller = ''): Promise<string> {
   const salt = randomBytes(16);
   return `${salt.toString('hex')}:${(await derive(password, salt, caller)).toString('hex')}`;
@@ -19,7 +19,7 @@ export async function isPassword(password: string, hash: string, caller = ''): P
   return timingSafeEqual(derived, Buffer.from(key.padEnd(KEY_BYTES * 2, '0'), 'hex'));
 }
 
-/** Also says no when the password was changed while the answer was worked out. */
+/** Also returns false if the password was changed during the check. */
 export async function knowsPassword(
   account: Pick<Account, 'passwordHash'>,
   password: string,

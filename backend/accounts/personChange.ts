@@ -4,10 +4,16 @@ import { refuseFlood } from '../floods';
 import type { World } from '../world';
 import type { Account } from './account';
 
-/** How long the former address counts: time enough to notice that somebody else has changed it. */
+/**
+ * How long the former address still counts, so that the owner has time to notice if somebody else
+ * has changed it.
+ */
 const KEPT_MS = 7 * DAY_MS;
 
-/** What people say of themselves, in either mode. An address or phone of somebody else is refused. */
+/**
+ * Changes a person's details, in either mode. An address or phone that belongs to somebody else is
+ * refused.
+ */
 export function changePerson(
   world: World,
   account: Account,
@@ -15,15 +21,17 @@ export function changePerson(
 ): void {
   const { accounts, clock } = world;
   const { email, phone } = changes;
-  // Two people may have the same phone since before both ways to write it were one: each keeps it.
+  // Two accounts may have the same phone in different spellings, from before these counted as the
+  // same. Both keep it.
   accounts.refuseTaken({ email, ...(phone !== account.phone && { phone }) }, account);
-  // Of whoever came by an invitation each phone and document is kept for good, so that it counts once.
+  // Limit these changes: every phone and document of an invited user is kept for good, so that it
+  // counts only once.
   refuseFlood(world, account.id, 'profile');
   if (email === account.email) {
     accounts.update(account, changes);
     return;
   }
-  // Of several changes in a row, the address before the first one.
+  // After several changes in a row, keep the address from before the first one.
   const kept = accounts.toRecover(account.email)?.email ?? account.email;
   const until = clock.now() + KEPT_MS;
   const formerEmail = kept && kept !== email ? { email: kept, until } : null;
@@ -31,7 +39,10 @@ export function changePerson(
   if (formerEmail) world.raise({ type: 'email-changed', account, former: kept });
 }
 
-/** Somebody else has shown that they read the address to which this account has changed lately. */
+/**
+ * Gives an account its former address back, because somebody else has proved that they can read the
+ * address to which it has recently changed.
+ */
 export function giveAddressBack(world: World, account: Account): void {
   const former = world.accounts.toRecover(account.email)?.email ?? '';
   world.accounts.update(account, { email: former, formerEmail: null });

@@ -10,7 +10,7 @@ export const Email = Type.String({
   problem: 'Escribe un correo válido.',
 });
 export const Phone = Type.String({
-  // No letter and no "@": a sign-in would take it for something else.
+  // No letters and no "@", or the sign-in would take it for something else.
   pattern: '^[\\s()+./-]*(\\d[\\s()+./-]*){7,15}$',
   maxLength: 40,
   problem: 'Escribe un teléfono válido.',
@@ -22,12 +22,12 @@ export const Password = (least: number) =>
     problem: `La contraseña debe tener al menos ${least} caracteres.`,
   });
 
-/** "V-12.345.678" and "12345678" are one document. */
+/** "V-12.345.678" and "12345678" are the same document. */
 export const documentNumber = (text: string) => text.replace(/\D/g, '').replace(/^0+/, '');
 
 export const cleanEmail = (email: string) => email.trim().toLowerCase();
 
-/** Forms send any day that can be typed, such as 30 February. */
+/** Returns the date as "YYYY-MM-DD". Forms may send days that don't exist, such as 30 February. */
 export function dayOf(text: string, problem: string): string {
   if (!text) return '';
   const date = new Date(text);

@@ -3,14 +3,14 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 import type { Clock } from '../clock';
 
 /**
- * When each account's app was last heard, and each session of it: by any call, or by a channel that is
- * open now.
+ * When each account and each session was last heard from, by any call or by a live connection that
+ * is open now.
  */
 export class Presence {
   #heardAt = new Map<string, number>();
   #channels = new Map<string, number>();
 
-  /** Nobody was heard before the service ran. */
+  /** When the service started. Nobody was heard from before. */
   readonly since: number;
 
   constructor(private readonly clock: Clock) {
@@ -21,7 +21,7 @@ export class Presence {
     for (const id of ids) if (id) this.#heardAt.set(id, this.clock.now());
   }
 
-  /** A channel has opened; the function returned closes it. */
+  /** Notes that a live connection has opened. The returned function notes its end. */
   open(...ids: [accountId: string, sessionId?: string]): () => void {
     this.#count(ids, 1);
     let isOpen = true;
@@ -33,7 +33,9 @@ export class Presence {
     };
   }
 
-  /** When an account or a session was last heard; null before its first sign since the service runs. */
+  /**
+   * When an account or a session was last heard from; null if it wasn't since the service started.
+   */
   heardAt(id: string): number | null {
     const now = this.clock.now();
     if (this.#channels.get(id)) return now;
@@ -41,7 +43,7 @@ export class Presence {
     return heardAt !== null && heardAt <= now ? heardAt : null;
   }
 
-  /** Whoever was heard that long ago counts as silent either way. */
+  /** Forgets entries that are so old that they make no difference any more. */
   forgetOld(): void {
     const since = this.clock.now() - DAY_MS;
     for (const [id, at] of this.#heardAt) if (at < since) this.#heardAt.delete(id);

@@ -40,7 +40,7 @@ test.each([
   expect(await person.call('GET', '/client/profile')).toEqual(before);
 });
 
-test('nor does a driver get an address that is somebody else’s', async () => {
+test('a driver can’t take an e-mail address that belongs to somebody else', async () => {
   const { data: driver } = await person.call('GET', '/driver/me');
   const { name, phone } = driver.user;
   const contacts = { name, phone, emergencyPhone: '', city: 'Caripe', address: '' };
@@ -49,14 +49,14 @@ test('nor does a driver get an address that is somebody else’s', async () => {
   expect((await person.call('GET', '/driver/me')).data).toEqual(driver);
 });
 
-test('who shares a phone with somebody since long ago can still edit the rest', async () => {
+test('somebody who has long shared a phone with another account can still edit other fields', async () => {
   const { accounts } = service.world;
   const phone = '+58 0414-5550101';
   accounts.update(accounts.get('cuenta-mixta')!, { phone });
   expect((await edit({ city: 'Caripe' })).data).toMatchObject({ city: 'Caripe', phone });
 });
 
-test('nobody takes one phone number after the other', async () => {
+test('a profile can be changed only 30 times an hour', async () => {
   const statuses: number[] = [];
   for (let last = 10; last <= 40; last += 1) {
     statuses.push((await edit({ phone: `0414-70000${last}` })).status);
@@ -64,7 +64,7 @@ test('nobody takes one phone number after the other', async () => {
   expect(statuses).toEqual([...Array(30).fill(200), 409]);
 });
 
-test('passenger’s and driver’s photos are two; an old address dies with its photo', async () => {
+test('passenger and driver have separate photos, and the address of an old photo stops working', async () => {
   const { data: driver } = await person.call('GET', '/driver/me');
   const png = Buffer.from(await (await fetch(driver.avatarUrl)).arrayBuffer());
   const upload = { imageBase64: png.toString('base64'), mimeType: 'image/png' };
@@ -78,7 +78,7 @@ test('passenger’s and driver’s photos are two; an old address dies with its 
   expect([head.status, head.headers.get('content-type')]).toEqual([200, 'image/png']);
   expect((await fetch(driver.avatarUrl)).status).toBe(404);
 
-  // Who waits for a vehicle looks for that face.
+  // Passengers who are waiting for the vehicle look for that face.
   const unit = service.world.units.get('unidad-mixta')!;
   startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.75, lng: -63.18 });
   expect((await person.call('DELETE', '/driver/profile/photo')).status).toBe(409);
@@ -91,7 +91,7 @@ test('passenger’s and driver’s photos are two; an old address dies with its 
   expect((await person.call('POST', '/client/profile/avatar', wrong)).status).toBe(400);
 });
 
-test('favourites are kept once and by their kind', async () => {
+test('a favourite is saved only once, and only as its own kind', async () => {
   const { call } = person;
   const units = '/client/favorites/units/unidad-conductor-1';
   await call('POST', units);
@@ -107,7 +107,7 @@ test('favourites are kept once and by their kind', async () => {
   expect((await call('GET', '/client/favorites')).data.favoriteUnits).toEqual([]);
 });
 
-test('a chat is linked by a code and unlinked for good, also while the code is on its way', async () => {
+test('a chat is linked with a code, and can be unlinked even before the code has arrived', async () => {
   const { call } = person;
   const choices = { rideAlerts: true, driverAlerts: false };
   const link = async () => (await call('GET', '/whatsapp/link')).data;

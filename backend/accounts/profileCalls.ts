@@ -54,7 +54,7 @@ export function profileCalls(api: Api, world: World): void {
   });
 }
 
-/** No id, role or status: the app lays this record over the signed-in user. */
+/** Contains no id, role or status, because the app merges this record into the signed-in user. */
 function clientProfile(account: Account, origin: string): ClientProfile {
   const { name, email, phone, documentId, birthDate, city, address, emergencyPhone } = account;
   return {

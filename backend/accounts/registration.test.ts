@@ -44,7 +44,7 @@ test('a newcomer registers, confirms with the newest code and is signed in', asy
   await signIn(service, 'nueva@example.com', ' con blancos ');
 });
 
-test('who didn’t hear that their code was right is let in with it once more, from the same phone alone', async () => {
+test('after a lost answer, the same code signs a newcomer in again, but only from the same phone', async () => {
   const { email } = newcomer;
   const key = 'solo-de-este-telefono';
   await call('/auth/register/client', { ...newcomer, key });
@@ -79,13 +79,13 @@ test.each([
   expect(service.outbox).toEqual([]);
 });
 
-test('terms that were renewed meanwhile must be read again', async () => {
+test('terms that have changed in the meantime must be read again', async () => {
   const legalConsent = { ...(newcomer.legalConsent as object), version: '0.9' };
   const answer = await call('/auth/register/client', { ...newcomer, legalConsent });
   expect(answer.status).toBe(409);
 });
 
-test('a code ends after ten wrong tries, and after its time', async () => {
+test('a code stops working after ten wrong tries, and after half an hour', async () => {
   const { email } = newcomer;
   const verify = (code: string) => call('/auth/register/verify', { email, code });
   await call('/auth/register/client', newcomer);
@@ -98,7 +98,7 @@ test('a code ends after ten wrong tries, and after its time', async () => {
   expect((await verify(lastCode())).status).toBe(400);
 });
 
-test('a forgotten password is replaced once by code, and every device has to sign in again', async () => {
+test('a code resets a forgotten password once, and every device has to sign in again', async () => {
   const { refreshToken, call: asBefore } = await signIn(service, 'pasajera');
   expect((await call('/auth/forgot-password', { email: 'nadie@example.com' })).status).toBe(200);
   expect(service.outbox).toEqual([]);
@@ -112,7 +112,7 @@ test('a forgotten password is replaced once by code, and every device has to sig
   await signIn(service, 'pasajera', 'otra-clave');
 });
 
-test('a new password whose answer was lost may be sent again for some minutes, and nothing else', async () => {
+test('after a lost answer, only the same new password can be sent again, for some minutes', async () => {
   const email = 'pasajera@example.com';
   const shown = async (password: string) =>
     (await call('/auth/reset-password', { email, code: lastCode(), password })).status;
@@ -132,7 +132,7 @@ test('a new password whose answer was lost may be sent again for some minutes, a
   expect(await shown('otra-clave')).toBe(400);
 });
 
-test('a code that went to a former address is worth nothing', async () => {
+test('a code that was sent to a former address doesn’t work', async () => {
   const email = 'pasajera@example.com';
   await call('/auth/forgot-password', { email });
   const account = service.world.accounts.find(email)!;
@@ -143,7 +143,7 @@ test('a code that went to a former address is worth nothing', async () => {
 });
 
 test.each(['/client/profile', '/driver/profile'])(
-  'who changed the address through %s on somebody’s unlocked phone doesn’t get the account',
+  'changing the e-mail address through %s on an unlocked phone doesn’t take over the account',
   async (path) => {
     const email = 'mixta@example.com';
     const { data: profile } = await (await signIn(service, email)).call('GET', '/client/profile');
@@ -171,7 +171,7 @@ test.each(['/client/profile', '/driver/profile'])(
     const reset = { email: 'otro@example.com', code: lastCode(), password: 'otra-clave' };
     expect((await call('/auth/reset-password', reset)).status).toBe(200);
 
-    // Whoever meant it has the new address for good after a week.
+    // After a week, a change that the owner wanted is final.
     await rename(email, 'nuevo@example.com', 'otra-clave');
     await service.clock.advance(7 * DAY_MS);
     expect(await mailedFor('nuevo@example.com')).toBe('nuevo@example.com');
@@ -179,7 +179,7 @@ test.each(['/client/profile', '/driver/profile'])(
   },
 );
 
-test('nobody keeps a newcomer out by an address that they have merely typed', async () => {
+test('an e-mail address that somebody only typed into their profile can still be registered', async () => {
   const { email } = newcomer;
   const jealous = await signIn(service, 'pasajera');
   const { data: profile } = await jealous.call('GET', '/client/profile');
@@ -193,7 +193,7 @@ test('nobody keeps a newcomer out by an address that they have merely typed', as
   expect((await call('/auth/register/client', newcomer)).status).toBe(409);
 });
 
-test('a code can’t be guessed by asking for new ones, and tries are allowed again later', async () => {
+test('asking for new codes gives no extra tries, and tries are allowed again later', async () => {
   const { email } = newcomer;
   const tryOut = async (code: string) =>
     (await call('/auth/register/verify', { email, code })).status;

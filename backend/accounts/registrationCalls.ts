@@ -61,7 +61,10 @@ export function registrationCalls(
   const registrations = new MailedCodes<Account>('REGISTRATION', clock, outbox);
   const resets = new MailedCodes<Account['id']>('PASSWORD_RESET', clock, outbox);
 
-  /** An address that somebody has merely typed, and lately, belongs to whoever proves it with a code. */
+  /**
+   * Leaves out an address that another account has only recently changed to: it belongs to whoever
+   * confirms it with a code.
+   */
   const unlessNew = (person: { email: string; phone?: string }) =>
     accounts.newlyWith(person.email) ? { phone: person.phone } : person;
 
@@ -88,8 +91,8 @@ export function registrationCalls(
   });
 
   /**
-   * Refuses an invitation code that nobody has: otherwise nobody would hear of a mistyped one, and the ride
-   * that was promised for it wouldn't come.
+   * Refuses an invitation code that doesn't exist. Otherwise, nobody would notice a typing mistake,
+   * and the free ride that was promised for the invitation would never come.
    */
   function refuseUnknownCode(code: string): void {
     const isKnown = world.accountsWithCode(code).some(({ id }) => accounts.person(id));
@@ -105,7 +108,10 @@ export function registrationCalls(
       throw badInput(`No pudimos crear otra cuenta: ese ${taken} ya tiene una. Inicia sesión.`);
   }
 
-  /** Who has just got an account, by what their phone showed for it. */
+  /**
+   * The accounts that were created in the last minutes, by the address, code and key that confirmed
+   * them.
+   */
   const newcomers = new Map<string, Account['id']>();
   const shown = (email: string, code: string, key: string) => `${email} ${code.trim()} ${key}`;
 
@@ -117,15 +123,17 @@ export function registrationCalls(
       ...sessions.begin(account.id),
       user: sessionUser(account, origin),
     });
-    // Only the answer that let them in was lost. Nobody else knows the phone's own key.
+    // The code was already accepted, and only the answer was lost. Nobody else knows the phone's
+    // own key.
     const known = key && accounts.person(newcomers.get(shown(email, code, key)) ?? '');
     if (known && known.email === email) return enter(known);
     refuseSecond({ email });
     const { purpose: account, isOwn } = registrations.redeem({ email, caller, key }, code);
-    refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
+    refuseSecond(account); // another account may have got the same phone in the meantime
     const former = accounts.newlyWith(email);
     if (former) giveAddressBack(world, former);
-    // Of several registrations this may be a stranger's, who must not know the password.
+    // If several people have registered this address, this may be a stranger's registration. The
+    // stranger must not know the password.
     accounts.add({
       ...account,
       ...(!isOwn && { passwordHash: '' }),
@@ -152,13 +160,14 @@ export function registrationCalls(
   const reset = { ...PUBLIC, schema: { body: NewPassword } };
   api.post('/auth/reset-password', reset, async ({ body, caller }) => {
     const email = cleanEmail(body.email);
-    // First what may fail or take time: a code works once.
+    // Do what may fail or take time first, since a code works only once.
     const passwordHash = await hashPassword(body.password, caller);
     const known = await doneResets.find({ ...body, email }, caller);
     if (known) return { email: known.email };
     const address = accounts.toRecover(email)?.email ?? email;
     const account = accounts.person(resets.redeem({ email: address, caller }, body.code).purpose);
-    // Who still reads an address that the account had long ago has no right to it.
+    // Somebody who can still read an address that the account had long ago has no right to the
+    // account.
     if (!account || accounts.toRecover(address)?.account !== account) {
       throw notFound('Esta cuenta ya no existe.');
     }

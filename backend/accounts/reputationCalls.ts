@@ -6,7 +6,7 @@ import { townSince } from '../past/ownPast';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
-/** A cancellation counts a quarter of a no-show, for which a seat was kept. */
+/** A cancellation counts a quarter as much as a no-show, for which a seat was kept. */
 const CANCELLATION_WEIGHT = 0.25;
 const LEVELS = [
   { from: 4.5, label: 'Excelente' },
@@ -22,13 +22,16 @@ export function reputationCalls(api: Api, world: World): void {
 }
 
 /**
- * Whether the passenger cancelled with a driver on the way. Nobody was let down when it was the driver who
- * didn't come, who drove past, or of whom nothing was heard any more.
+ * Whether the passenger cancelled while a driver was on the way. It doesn't count if the driver
+ * didn't come, drove past, or could no longer be reached.
  */
 const wasGivenUp = ({ status, unitId, missedBy, endReason, isMissed }: Ride) =>
   status === 'CANCELLED' && unitId !== null && missedBy !== 'DRIVER' && !endReason && !isMissed;
 
-/** Half of it is what drivers say, half how often the passenger was there. */
+/**
+ * Half of the score comes from the drivers' ratings, and half from how often the passenger was
+ * there.
+ */
 function passengerReputation(world: World, accountId: string): ClientReputation {
   const rides = world.ridesOfPassenger(accountId);
   const ratings = rides.flatMap(({ passengerRating }) => passengerRating ?? []);

@@ -26,7 +26,7 @@ export function savedPlaceCalls(api: Api, accounts: Accounts): void {
     const known = account.savedPlaces.find((place) => isSame(place, body));
     if (known) return known;
     const place: SavedPlace = { id: newId('lugar'), ...body };
-    // One home and one place of work.
+    // Only one home and one workplace are kept.
     const others = account.savedPlaces.filter(
       ({ kind }) => kind === 'CUSTOM' || kind !== place.kind,
     );

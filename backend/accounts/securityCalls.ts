@@ -30,7 +30,10 @@ interface Parts extends DeletionParts {
 export function securityCalls(api: Api, parts: Parts): void {
   const { world, sessions, tries } = parts;
 
-  /** Who found a phone that is signed in can guess no quicker than at the sign-in. */
+  /**
+   * Checks the password again. Somebody who has found a signed-in phone can't guess faster than at
+   * the sign-in.
+   */
   async function mustKnowPassword(
     { account, sessionId, caller }: Caller,
     password: string,
@@ -38,7 +41,7 @@ export function securityCalls(api: Api, parts: Parts): void {
     if (!account.passwordHash) throw new Refusal(422, NO_PASSWORD);
     await tries.awaitTurn(sessionId);
     const isRight = await knowsPassword(account, password, caller);
-    // Its owner may have ended the session while the try waited.
+    // The owner may have ended the session while the try was waiting.
     if (!sessions.isAlive(sessionId)) throw new Refusal(401, SIGNED_OUT);
     if (!isRight) throw new Refusal(422, 'Tu contraseña actual no es correcta.');
     tries.forget(sessionId);
@@ -55,7 +58,7 @@ export function securityCalls(api: Api, parts: Parts): void {
     await mustKnowPassword({ account, sessionId, caller }, body.currentPassword);
     const former = account.passwordHash;
     const passwordHash = await hashPassword(body.newPassword, caller);
-    // Another device has changed the password meanwhile.
+    // Another device has changed the password in the meantime.
     if (account.passwordHash !== former) throw new Refusal(401, SIGNED_OUT);
     changePassword(parts, account, passwordHash);
     return {};
@@ -77,7 +80,10 @@ export function securityCalls(api: Api, parts: Parts): void {
   });
 }
 
-/** A new password and the end of all sessions also end the one that speaks for a vehicle on the road. */
+/**
+ * Refuses a new password and "sign out everywhere" during a workday, since they would also end the
+ * session of the phone that is in the vehicle.
+ */
 function mustBeOffDuty(world: World, { id }: Account): void {
   if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
     throw notNow('Finaliza el recorrido antes de cerrar sesión.');

@@ -20,7 +20,7 @@ test.each([
   ['+58 414 555 01 01', 200],
   ['nadie@example.com', 401],
   ['', 401],
-])('signs in as "%s": %d', async (emailOrPhone, status) => {
+])('signing in as "%s" returns %d', async (emailOrPhone, status) => {
   const { password } = service.seeds;
   const answer = await stranger(service)('POST', '/auth/login', { emailOrPhone, password });
   expect(answer.status).toBe(status);
@@ -36,7 +36,7 @@ test.each([
   ['sinfoto@example.com', 200],
   ['nadie@example.com', 401],
 ])(
-  'after five wrong passwords for %s the next try has to wait, and counts',
+  'after five wrong passwords for %s, the next try has to wait, but still counts',
   async (name, status) => {
     const { clock, seeds } = service;
     const login = (emailOrPhone: string, password = seeds.password) =>
@@ -51,7 +51,7 @@ test.each([
   },
 );
 
-test('an access token ends on time and the refresh token gives a new one', async () => {
+test('an access token expires on time, and the refresh token gets a new one', async () => {
   const { call, refreshToken } = await signIn(service, 'pasajera');
   await service.clock.advance(15 * 60_000 + 1000);
   expect((await call('GET', '/auth/me')).status).toBe(401);
@@ -60,7 +60,7 @@ test('an access token ends on time and the refresh token gives a new one', async
   expect((await stranger(service, data.token)('GET', '/auth/me')).status).toBe(200);
 });
 
-test('app and background task may renew at the same moment; a minute later only the newest token counts', async () => {
+test('app and background task may renew at the same moment, and later only the newest token works', async () => {
   const { refreshToken } = await signIn(service, 'pasajera');
   const [one, two] = await Promise.all([renew(refreshToken), renew(refreshToken)]);
   expect(one.data.refreshToken).toBe(two.data.refreshToken);
@@ -73,7 +73,7 @@ test('app and background task may renew at the same moment; a minute later only 
   expect((await renew(third.data.refreshToken)).status).toBe(200);
 });
 
-test('a phone that lost the answer to its renewal on the road is not signed out', async () => {
+test('a phone stays signed in even if the answer to its renewal was lost', async () => {
   const { refreshToken } = await signIn(service, 'conductor');
   await renew(refreshToken);
   await service.clock.advance(20 * 60_000);
@@ -100,7 +100,7 @@ test.each(['logout', 'password', 'revoke', 'age'])('a session ends with: %s', as
   expect((await renew(refreshToken)).status).toBe(403);
 });
 
-test('who signs in without end fills no memory, and signs out no driver who is on the road', () => {
+test('an account has at most 100 sessions, and a driver at work is never signed out for a new one', () => {
   const { clock } = service;
   const journal = Journal.forNothing();
   const atWork = new Set<string>();
@@ -119,7 +119,7 @@ test('who signs in without end fills no memory, and signs out no driver who is o
   expect(sessions.verify(silent.token)).toBeUndefined();
 });
 
-test('nobody can make a refresh token', async () => {
+test('a forged refresh token is refused', async () => {
   const { refreshToken } = await signIn(service, 'pasajera');
   const [id, , seal] = refreshToken.split('.');
   for (const forged of ['', 'x', `${id}.7.${seal}`, `${id}.0.`]) {

@@ -11,12 +11,17 @@ import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
 
 const REFRESH_DAYS = 30;
-// The app and its background task may renew at the same moment: both must end up signed in.
+// The app and its background task may renew at the same moment, and both must stay signed in.
 const SUCCESSOR_MS = 60_000;
-/** Far more devices than anybody has. Whoever signs in without end would fill the service's memory. */
+/**
+ * Far more devices than anybody has. Without a limit, endless sign-ins would fill the service's
+ * memory.
+ */
 const MOST_SESSIONS = 100;
 
-/** One signed-in device. Its refresh tokens follow one another; only the newest counts. */
+/**
+ * A signed-in device. Each renewal gives it a new refresh token, and only the newest one counts.
+ */
 type Session = Readonly<SessionFields>;
 
 interface SessionFields {
@@ -24,9 +29,9 @@ interface SessionFields {
   accountId: string;
   /** Number of the newest refresh token. */
   current: number;
-  /** The newest token that the device has shown to hold. */
+  /** The number of the newest token that the device has shown that it received. */
   received: number;
-  /** When a token was replaced a moment ago, by its number. */
+  /** When the tokens of the last moments were replaced, by their number. */
   replacedAt: Readonly<Record<number, number>>;
   renewedAt: number;
   beganAt: number;
@@ -48,7 +53,7 @@ interface Claims {
   accountId: string;
   sessionId: string;
   expiresAt: number;
-  /** The number of the refresh token that came with it. */
+  /** The number of the refresh token that was sent with this access token. */
   received: number;
 }
 const MOST_GENUINE = 20_000;
@@ -58,7 +63,7 @@ interface Options {
   secret: string;
   accessTokenSeconds: number;
   journal: Journal;
-  /** Whether the session is that of the phone with which a vehicle is driven now. */
+  /** Whether the session belongs to the phone in a vehicle that is at work. */
   isAtWork?: (session: Pick<Session, 'id' | 'accountId'>) => boolean;
 }
 
@@ -66,9 +71,12 @@ export class Sessions {
   readonly sessions: Records<Session>;
   #of: (accountId: string) => readonly Session[];
   #onEnd = () => {};
-  /** Kept as a key: a text would be read anew for each token. */
+  /** Kept as a key object, since a text would have to be read again for each token. */
   readonly #key: KeyObject;
-  /** What tokens say whose signature was right: an open home shows the same one hundreds of times. */
+  /**
+   * The contents of tokens whose signature was right. An open home screen sends the same token
+   * hundreds of times.
+   */
   #genuine = new Map<string, Claims>();
 
   constructor(private readonly options: Options) {
@@ -81,7 +89,7 @@ export class Sessions {
     return this.#of(accountId).filter((session) => this.#lives(session));
   }
 
-  /** Sessions that ran out long ago are of no use to anybody. */
+  /** Deletes the sessions that have expired. */
   forgetOld(): void {
     this.end(...this.sessions.all().filter((session) => !this.#lives(session)));
   }
@@ -91,7 +99,7 @@ export class Sessions {
     return session !== undefined && this.#lives(session);
   }
 
-  /** 0 for one that is over. */
+  /** 0 if the session has ended. */
   beganAt(id: string): number {
     return this.sessions.get(id)?.beganAt ?? 0;
   }
@@ -106,8 +114,8 @@ export class Sessions {
   }
 
   /**
-   * Ends the sessions of the devices that have been silent for the longest time. A driver on the road stays signed
-   * in: nobody can end their session, and somebody who signs in without end mustn't, either.
+   * If an account has too many sessions, ends those of the devices that have been silent for the
+   * longest time. A driver at work stays signed in, even if somebody signs in again and again.
    */
   #makeRoom(accountId: string): void {
     const { isAtWork } = this.options;
@@ -119,7 +127,10 @@ export class Sessions {
     this.end(...silentFirst.slice(0, tooMany));
   }
 
-  /** 403: the session is over. 401: the token was replaced, and the app may hold a newer one. */
+  /**
+   * Refuses with 403 if the session has ended, and with 401 if the token was replaced and the app
+   * may have a newer one.
+   */
   renew(refreshToken: string): Tokens {
     const { id, number } = this.#read(refreshToken);
     const session = this.sessions.get(id);
@@ -157,17 +168,20 @@ export class Sessions {
     if (sessions.length > 0) this.#onEnd();
   }
 
-  /** Hears at once when sessions have ended. */
+  /** Calls `listener` as soon as sessions have ended. */
   onEnd(listener: () => void): void {
     this.#onEnd = listener;
   }
 
-  /** Who an access token speaks for, until when (milliseconds); nothing for a bad one. */
+  /**
+   * The account and session of an access token, and when it expires (in milliseconds); undefined if
+   * it is invalid.
+   */
   verify(token: string): Omit<Claims, 'received'> | undefined {
     const claims = this.#genuine.get(token) ?? this.#claimsOf(token);
     if (!claims || claims.expiresAt <= this.options.clock.now()) return undefined;
     const session = this.sessions.get(claims.sessionId);
-    // An access token ends with its session, although its quarter of an hour isn't over.
+    // An access token ends with its session, even if it hasn't expired yet.
     if (!session || !this.#lives(session)) return undefined;
     const { received } = claims;
     if (received > session.received) this.sessions.update(session, { received });

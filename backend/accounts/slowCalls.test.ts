@@ -12,7 +12,10 @@ beforeAll(async () => {
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-/** A call that has begun, on a line so slow that others come and go before its body is there. */
+/**
+ * Begins a call on a connection so slow that other calls finish before its body has arrived. The
+ * returned function sends the rest.
+ */
 async function begin({ token }: Person, path: string, body: object) {
   const text = JSON.stringify(body);
   const call = request(service.apiUrl + path, {
@@ -41,7 +44,7 @@ async function photoOf(url: string) {
   return { imageBase64: bytes.toString('base64'), mimeType: 'image/png' };
 }
 
-test('a photo that takes long brings no former payout account back', async () => {
+test('a slow photo upload doesn’t bring back the former payout account', async () => {
   const driver = await signIn(service, 'mixta');
   const photo = await photoOf((await driver.call('GET', '/driver/me')).data.avatarUrl);
   const payout = { bankCode: '0105', phone: '0414', documentId: 'V-1', holderName: 'Nueva' };
@@ -52,7 +55,7 @@ test('a photo that takes long brings no former payout account back', async () =>
   expect((await driver.call('GET', '/driver/finance')).data.payout).toMatchObject(payout);
 });
 
-test('who leaves while their recharge is on its way has asked for none', async () => {
+test('a recharge that arrives after its account was deleted is refused', async () => {
   payLastTrip(service);
   const person = await signIn(service, 'pasajera');
   const wanted = { purpose: 'WALLET', amountUsd: 5 };

@@ -41,7 +41,7 @@ const login = (password: string) =>
   from(OWNER)('/auth/login', { emailOrPhone: email, password, role: 'CLIENT' });
 
 test.each([0, 3])(
-  'a newcomer whose address a stranger registers, too, opens her own account by the mail %d',
+  'with mail %d, a newcomer confirms her own registration, not a stranger’s for the same address',
   async (mail) => {
     await register(OWNER);
     for (const _ of 'abc') await register(STRANGER, strangers);
@@ -53,21 +53,22 @@ test.each([0, 3])(
   },
 );
 
-test('a stranger behind the same address of a whole town opens nobody’s account either', async () => {
+test('a stranger with the same IP address can’t take over a newcomer’s account either', async () => {
   await register(OWNER, { key: 'hers' });
   for (const _ of 'abc') await register(OWNER, { ...strangers, key: 'his' });
-  // The newest mail is the stranger's, and her phone is in another network by now.
+  // The newest mail was sent for the stranger, and the newcomer's phone is in another network by
+  // now.
   const code = service.outbox.at(-1)?.code;
   await from('10.9.9.9')('/auth/register/verify', { email, code, key: 'hers' });
   expect((await login(strangers.password)).status).toBe(401);
   expect((await login('de la dueña')).status).toBe(200);
 });
 
-test('nobody knows the password of an account whose registration may be a stranger’s', async () => {
+test('an account that a stranger may have registered starts without a password', async () => {
   await register(OWNER);
   await register(STRANGER, strangers);
   const { code } = service.outbox.at(-1)!;
-  // She has left the house, and her phone has another address.
+  // The newcomer has left the house, and her phone has another IP address.
   const { data } = await from('10.9.9.9')('/auth/register/verify', { email, code });
   expect((await login(strangers.password)).status).toBe(401);
   expect((await login('')).status).toBe(401);
@@ -82,7 +83,7 @@ test('nobody knows the password of an account whose registration may be a strang
   expect((await login('la nueva')).status).toBe(200);
 });
 
-test('nobody gets a hundred recovery codes, and the last one still opens', async () => {
+test('an address gets at most ten recovery mails, and the last code keeps working', async () => {
   const forgotten = { email: 'pasajera@example.com' };
   for (let time = 0; time < 100; time += 1) {
     await from(`10.1.0.${time % 7}`)('/auth/forgot-password', forgotten);
@@ -99,7 +100,7 @@ test.each([
   ['PUT', '/client/security/password', { newPassword: 'otra-clave' }, 'currentPassword'],
   ['DELETE', '/client/account', { confirmation: 'ELIMINAR' }, 'password'],
 ])(
-  'after five wrong passwords the next one for %s %s has to wait',
+  'after five wrong passwords, the next one for %s %s has to wait',
   async (method, path, body, field) => {
     payLastTrip(service);
     const { call } = await signIn(service, 'pasajera');
@@ -114,7 +115,7 @@ test.each([
   },
 );
 
-test('callers take turns at what takes long, and the longest line is the one that is cut', async () => {
+test('callers take turns, and if too many calls are waiting, the busiest caller loses some', async () => {
   const queue = new FairQueue({ atOnce: 1, mostWaiting: 4 });
   const done: string[] = [];
   const ask = (caller: string) =>

@@ -10,14 +10,14 @@ import type { World } from '../world';
 import type { Account } from './account';
 
 /**
- * There is no WhatsApp here: the chat counts as linked after the time that its owner would take to send the
- * code.
+ * The service has no connection to WhatsApp. The chat counts as linked after the time that its
+ * owner would need to send the code.
  */
 const SENT_SECONDS = 20;
 
 const Choices = Type.Object({ rideAlerts: Type.Boolean(), driverAlerts: Type.Boolean() });
 
-/** The chat that an account is linked to by a code. */
+/** The calls that link an account to a WhatsApp chat by a code. */
 export function whatsAppCalls(api: Api, { accounts, clock, life }: World): void {
   const linkOf = ({ whatsApp }: Account): WhatsAppLink => {
     if (!whatsApp || whatsApp.linkedAt > clock.now()) {

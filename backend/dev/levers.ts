@@ -77,7 +77,10 @@ interface Parts {
   deskKey?: string;
 }
 
-/** What a developer can do from the desk's page, and no screen of the app can. */
+/**
+ * The developer's calls, for the controls next to the simulated phones. No screen of the app can do
+ * these things.
+ */
 export function devLevers(api: Api, parts: Parts): void {
   const { world, legal, outbox, simulation, reset, deskKey } = parts;
 
@@ -95,7 +98,7 @@ export function devLevers(api: Api, parts: Parts): void {
 
   api.get('/dev/outbox', async () => outbox.mails);
 
-  // The simulated navigator has no map of its own, and asks here for the way.
+  // The simulated navigation has no map of its own, and asks here for the route.
   api.get('/dev/way', { schema: { querystring: Way } }, async ({ query }) =>
     directions(drivingWay(world.life, pointFrom(query.origin), pointFrom(query.destination))),
   );
@@ -143,7 +146,7 @@ export function devLevers(api: Api, parts: Parts): void {
     return { status: order.status };
   });
 
-  // Without a simulated bank somebody pays these payouts by hand, and then marks them as paid.
+  // Without a simulated bank, somebody pays these payouts by hand and then marks them as paid.
   api.get('/dev/payouts', async () => world.payouts.all().filter(({ paidAt }) => paidAt === null));
   const paid = { schema: { params: Type.Object({ id: Id }), body: PaidOut } };
   api.post('/dev/payouts/:id', paid, async ({ params, body }) => {

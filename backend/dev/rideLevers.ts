@@ -28,7 +28,10 @@ interface Wanted {
   seats?: number;
 }
 
-/** The wishes of a ride over the middle of a line: that of a driver who works now, unless one is named. */
+/**
+ * The wishes of a ride along the middle of a trayecto: the one in `routeId` or, without it, that of
+ * a driver at work.
+ */
 export function rideForTest(world: World, { paymentMethod, routeId, seats = 1 }: Wanted) {
   const unit = world.units.all().find(({ workday }) => workday);
   const journey = unit && journeyOf(world, unit);

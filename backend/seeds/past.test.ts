@@ -21,7 +21,7 @@ afterAll(() => service.stop());
 const sum = (amounts: number[]) =>
   Math.round(amounts.reduce((total, amount) => total + amount, 0) * 100) / 100;
 
-test('no cent of the past month is missing', () => {
+test('the ledger of the past month balances', () => {
   const { ledger, rides } = service.world;
   expect(sum(ledger.balances().map(([, cents]) => cents))).toBe(0);
   expect(ledger.balance('wallet/cuenta-pasajera')).toBe(2500);
@@ -30,7 +30,7 @@ test('no cent of the past month is missing', () => {
   expect(sum(held)).toBe(0);
 });
 
-test('the passenger’s figures tell the same story everywhere', async () => {
+test('the passenger’s figures are the same on every page', async () => {
   const get = async (path: string) => (await passenger.call('GET', `/client/${path}`)).data;
   const { wallet } = await get('access-wallet');
   const { items } = (await get('transactions?limit=100')) as { items: WalletMovement[] };
@@ -70,7 +70,7 @@ test('the passenger’s figures tell the same story everywhere', async () => {
   expect((await get('support/tickets')).items).toMatchObject([{ status: 'RESOLVED' }]);
 });
 
-test('the driver’s report adds up: what came in, went out and is owed', async () => {
+test('the driver’s finance report adds up', async () => {
   const report: DriverFinance = (await driver.call('GET', '/driver/finance')).data;
   expect(report).toMatchObject({
     walletPositionUsd: -12.5,
@@ -97,7 +97,7 @@ test('the driver’s report adds up: what came in, went out and is owed', async 
 
 const REPORT = { reference: '12345678', bank: '0102', senderPhone: '' };
 
-test('a trip that wasn’t paid can be reported once, and paid after all', async () => {
+test('an unpaid trip can be reported once, and still be paid later', async () => {
   const incidents = async () =>
     (await driver.call('GET', '/driver/ride-payment-incidents')).data.items;
   const [trip] = await incidents();
@@ -125,7 +125,7 @@ test('a trip that wasn’t paid can be reported once, and paid after all', async
   expect(service.world.ledger.balance('driver/cuenta-mixta')).toBe(-1190);
 });
 
-test('a debt is paid by transfer, and never more than it is', async () => {
+test('a driver’s debt can be paid by transfer, but no more than is owed', async () => {
   const pay = (amountUsd: number) =>
     driver.call('POST', '/driver/finance/debt-payment', { amountUsd });
   for (const amount of [12.51, 0, -1, 1.005]) expect((await pay(amount)).status).toBe(400);

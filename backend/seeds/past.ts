@@ -26,14 +26,14 @@ const PASSENGER_LEFT_CENTS = 2500;
 const METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'KELTO_BALANCE', 'USD_CASH'] as const;
 
 /**
- * What the demo accounts did in the last month, played through the same functions as everything since,
- * so that every figure follows from what happened.
+ * Creates what the demo accounts did in the last month. It uses the same functions as real rides
+ * and payments, so that all figures agree.
  */
 export function playPast(world: World): void {
   const unit = world.units.get('unidad-mixta');
   if (!unit) return;
   const now = world.clock.now();
-  // Early in the day the last shift is put on the day before, so that it is always over.
+  // Early in the day, the last shift is moved to the day before, so that it is always over.
   const today = dayStart(now, now - dayStart(now) > 13 * HOUR_MS ? 0 : 1);
   const at = (daysAgo: number, hour: number) => today - daysAgo * DAY_MS + hour * HOUR_MS;
   const neighbours = addNeighbours(world, at(30, 9));
@@ -77,7 +77,10 @@ export function playPast(world: World): void {
   world.fixes.clear();
 }
 
-/** Passengers to whom nobody can sign in. One was invited and has travelled, another one hasn't yet. */
+/**
+ * Adds passengers that nobody can sign in to. One was invited and has travelled. Another one was
+ * invited, too, but hasn't travelled yet.
+ */
 function addNeighbours(world: World, createdAt: number): string[] {
   const referredBy = referralCode({ id: PASSENGER });
   const names = ['Rosa M.', 'Luis P.', 'Carmen V.', 'José R.', 'Elena S.'];
@@ -101,7 +104,7 @@ function addNeighbours(world: World, createdAt: number): string[] {
   return ids.slice(0, -1);
 }
 
-/** A trip whose transfer never came: its order lapsed, and can be renewed. */
+/** A trip whose transfer never came. Its order has expired, and can be renewed. */
 function leaveUnpaid(world: World, at: number): void {
   const unit = world.units.get('unidad-mixta');
   const wishes = { paymentMethod: 'PAGO_MOVIL' } as const;
@@ -124,7 +127,7 @@ function letLapse(world: World, at: number): void {
   world.recall(order.expiresAt, () => endOrder(world, order, 'EXPIRED'));
 }
 
-/** A ride for later, which this driver took at once. */
+/** Reserves a ride, which the driver accepts at once. */
 function reserve(world: World, unit: Unit, at: number, scheduledAt: number): Reservation {
   const [passenger, driver] = [PASSENGER, DRIVER].map((id) => world.accounts.get(id));
   if (!passenger || !driver) throw new Error('The seeds lost an account');
@@ -145,7 +148,7 @@ function reserve(world: World, unit: Unit, at: number, scheduledAt: number): Res
   return reservation;
 }
 
-/** A fare that the driver asked for on the way. */
+/** A fare that the driver charged on board. */
 function payOnBoard(world: World, unit: Unit, at: number): void {
   world.recall(at, () => {
     const charge = raiseCharge(world, { accountId: PASSENGER, unit, cents: 75 });
@@ -168,7 +171,7 @@ function askForHelp(world: World, at: number): void {
   });
 }
 
-/** Private rides for cash: the driver has the fares, and owes Kelto its part of them. */
+/** Private rides that were paid in cash. The driver has the money, and owes Kelto its share. */
 function playDebt(world: World, at: number, passengers: readonly string[]): void {
   const unit = world.units.get('unidad-mixta');
   const rides = Array.from({ length: 10 }, (_, index): PastRide => {

@@ -26,7 +26,7 @@ const TURN_MS = 30 * MINUTE_MS;
 
 export interface PastRide {
   passengerId: string;
-  /** Set for a reserved ride; any other is asked for when the vehicle is near. */
+  /** Set for a reserved ride. Without it, the passenger requests a new one. */
   reservation?: Reservation;
   wishes?: Partial<RideWishes>;
   /** The transfer never came, or the cash wasn't handed over. */
@@ -34,7 +34,10 @@ export interface PastRide {
   driverRating?: number;
 }
 
-/** One workday of a unit, driven to and fro on its trayecto with a passenger on each way out. */
+/**
+ * Plays one workday of a unit, which drives up and down its trayecto, with one passenger on each
+ * outward trip.
+ */
 export function playShift(
   world: World,
   unit: Unit,

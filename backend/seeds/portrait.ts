@@ -7,7 +7,10 @@ type Color = readonly [red: number, green: number, blue: number];
 const SIZE = 256;
 const SKIN: Color = [232, 190, 160];
 
-/** Draws a plain head and shoulders before a coloured wall, so that demo accounts show nobody's face. */
+/**
+ * Draws a plain head and shoulders in front of a coloured wall, so that demo accounts don't show a
+ * real face.
+ */
 export function portrait(wall: Color, shirt: Color): Picture {
   const rows: Buffer[] = [];
   for (let y = 0; y < SIZE; y += 1) {

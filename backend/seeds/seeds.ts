@@ -13,7 +13,7 @@ import { TRAYECTOS } from '../town/trayectos';
 import type { World } from '../world';
 import { portrait } from './portrait';
 
-/** Who can sign in at the beginning; all have one password. */
+/** The demo accounts, which all have the same password. */
 export const DEMO_ACCOUNTS = [
   { email: 'pasajera@example.com', shows: 'pasajera' },
   { email: 'mixta@example.com', shows: 'pasajera y conductora, con foto y una unidad' },
@@ -79,7 +79,7 @@ interface Parts {
 /** Drawn only once, since tests fill many towns. */
 let portraits: [Picture, Picture] | undefined;
 
-/** Fills an empty town. Ids never change: the phones on the desk remember them. */
+/** Fills an empty town. The ids must never change, since the simulated phones remember them. */
 export function seed({ world, legal, pictures, passwordHash }: Parts): void {
   const now = world.clock.now();
   const accepted = {

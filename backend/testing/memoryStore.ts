@@ -3,7 +3,7 @@ import type { Change, Store } from '../store/store';
 
 const copy = (changes: readonly Change[]): Change[] => JSON.parse(JSON.stringify(changes));
 
-/** What a database would keep, in memory; it may be told to fail. */
+/** A store in memory. `state` can make it fail. */
 export function memoryStore() {
   const kept = new Map<string, Change>();
   const state = { isFull: false, refusedId: '', writes: 0 };
@@ -12,7 +12,7 @@ export function memoryStore() {
     pastOf: async (accountId) =>
       copy([...kept.values()].filter((each) => each.pastOf === accountId)),
     async write(changes) {
-      // Some databases tell with a failure what was to be written.
+      // Some databases add the data that should have been written to their errors.
       if (state.isFull) throw Object.assign(new Error('No space left'), { query: changes });
       if (changes.some(({ id }) => id === state.refusedId)) throw new Unstorable('Too long');
       state.writes += 1;

@@ -3,7 +3,7 @@ import type { Service } from '../service';
 
 export interface Answer {
   status: number;
-  /** The envelope's `data`; the text itself when it is no JSON. */
+  /** The `data` of the answer, or the whole text if it isn't JSON. */
   // Each test knows what it asked for.
   // oxlint-disable-next-line typescript/no-explicit-any
   data: any;
@@ -18,7 +18,7 @@ export interface Person {
   refreshToken: string;
 }
 
-/** Calls the service as anybody could. */
+/** Calls the service without signing in, or with any token. */
 export const stranger =
   ({ apiUrl }: Service, token?: string): Call =>
   async (method, path, body) => {
@@ -36,7 +36,10 @@ export const stranger =
     return { status: response.status, data: parsed.data, message: parsed.message };
   };
 
-/** Signs a demo account in: "mixta" or a whole address. */
+/**
+ * Signs in to an account by its e-mail address. For a demo account, the first part is enough:
+ * "mixta".
+ */
 export async function signIn(
   service: Service,
   who: string,
@@ -49,7 +52,9 @@ export async function signIn(
   return { ...data, call: stranger(service, data.token) };
 }
 
-/** Pays what the demo passenger owes for a former trip: before that nobody may leave. */
+/**
+ * Pays what the demo passenger owes for an earlier trip. Until then, the account can't be deleted.
+ */
 export function payLastTrip({ world }: Service): void {
   const owed = world
     .ridesOfPassenger('cuenta-pasajera')

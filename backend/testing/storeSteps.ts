@@ -1,4 +1,7 @@
-/** `storeSteps.ts FOLDER STEPS`: does them with an embedded database, which the tests' runner can't load. */
+/**
+ * `storeSteps.ts FOLDER STEPS`: runs the steps with an embedded database, which the test runner
+ * can't load.
+ */
 import fs from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 
@@ -23,7 +26,7 @@ async function main([folder = '', steps = '[]']: string[]) {
   console.info(JSON.stringify(answers));
 }
 
-/** Until the database's own journal finds no room: what it says then. */
+/** Writes until the database's own log finds no more space, and returns the error message. */
 async function failToWrite(store: Store, changes: Parameters<Store['write']>[0]): Promise<string> {
   const { openSync } = fs;
   const replace = (open: typeof openSync) => {
