@@ -23,7 +23,7 @@ const Trips = Type.Object({
 });
 const MOST_TRIPS = 20;
 
-/** What a passenger has done, spent and travelled. */
+/** The calls for a passenger's activity and completed trips. */
 export function activityCalls(api: Api, world: World): void {
   const period = { schema: { querystring: Period } };
   const activity = async ({ id }: Account, days = 30) => {

@@ -27,19 +27,19 @@ const isOwed = ({ status, paymentStatus }: Ride) =>
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 
-/** Each ride counts at the rate of its own day. */
+/** Each ride counts at the exchange rate of its own day. */
 const spentVes = (rides: readonly Ride[]) => {
   const amounts = rides.filter(isPaid).map((ride) => ves(ownCents(ride), ride.exchangeRate));
   return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100;
 };
 
-/** A passenger's trips and money of so many days, today included. */
+/** A passenger's trips and payments in the last `days` days, including today. */
 export function dashboardOf(world: World, accountId: string, days: number): ActivityDashboard {
   const now = world.clock.now();
   const since = dayStart(now, days - 1);
   const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
   const trips = rides.filter(({ status }) => status === 'COMPLETED');
-  // Every period counts all trips that are still owed. The longest one also lists those from before it.
+  // Every period counts all unpaid trips. The longest one also lists those from before it.
   const owed = world.ridesOfPassenger(accountId).filter(isOwed);
   const older = days < LONGEST_DAYS ? [] : owed.filter(({ createdAt }) => createdAt < since);
   const spent = spentCents(trips);
@@ -99,7 +99,10 @@ interface Column {
   to: number;
 }
 
-/** Oldest first: days of a week, weeks of a month, months of more. They cover the whole period. */
+/**
+ * The columns of the chart, oldest first: days for a week, weeks for a month, and months for longer
+ * periods.
+ */
 export function columns(now: number, days: number): Column[] {
   const start = dayStart(now, days - 1);
   const end = dayStart(now) + DAY_MS;

@@ -18,7 +18,7 @@ const TITLES: Partial<Record<Ride['status'], string>> = {
   NO_SHOW: 'Viaje no abordado',
 };
 
-/** Whether a ride's fare is held or taken; missing while the passenger hasn't paid. */
+/** Whether a ride's fare is held or was charged; missing while the passenger hasn't paid. */
 const DIRECTIONS: Partial<Record<Ride['paymentStatus'], ActivityEntry['direction']>> = {
   HELD: 'HOLD',
   PAID: 'DEBIT',
@@ -49,7 +49,8 @@ export function tripEntry(world: World, ride: Ride): ActivityEntry {
   const unit = world.units.get(ride.unitId);
   const isOver = endedAt !== null;
   const isTrip = status === 'COMPLETED' || !isOver;
-  // A refunded ride shows its amount, since that was taken first. Other rides without a trip cost nothing.
+  // A refunded ride shows its amount, since that was charged first. Other rides without a trip cost
+  // nothing.
   const isCharged = isTrip || paymentStatus === 'REFUNDED';
   const cents = isCharged && !trial ? ownCents(ride) : 0;
   const direction = DIRECTIONS[paymentStatus];

@@ -4,10 +4,12 @@ import type { Point } from '@/domain/geometry';
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 
-/** The kilometres of finished trips are kept, since people ask for their whole year again and again. */
+/**
+ * The kilometres of finished trips, cached because people open their whole year again and again.
+ */
 const measured = new WeakMap<Ride, number>();
 
-/** Along the trayecto, from where the passenger got on to where they got off. */
+/** The kilometres along the trayecto, from where the passenger got on to where they got off. */
 export function tripKm(ride: Ride): number {
   const km = measured.get(ride) ?? measureKm(ride);
   if (ride.endedAt !== null) measured.set(ride, km);
@@ -16,7 +18,8 @@ export function tripKm(ride: Ride): number {
 
 function measureKm(ride: Ride): number {
   const line = directionOfRide(ride)?.line ?? [];
-  // With a free or a changed stop only the vehicle's last position tells where the passenger got off.
+  // With a free or a changed drop-off, only the vehicle's last position shows where the passenger
+  // got off.
   const isOpen = isFlexible(ride) || ride.stopChange?.status === 'ACCEPTED';
   const end = (isOpen && ride.lastFix) || dropoffPoint(ride) || line.at(-1);
   if (!end) return 0;

@@ -16,14 +16,15 @@ interface Parts {
   pictures: Pictures;
 }
 
-/** Any account can ask to drive. */
+/** The calls with which any account can apply to become a driver. */
 export function applicationCalls(api: Api, parts: Parts): void {
   const { world, legal } = parts;
   const path = '/driver/application';
 
   function send(account: Account, input: ApplicationInput): void {
     refuseDriver(account);
-    // The app sends an application again when the answer was lost: the first one is under review already.
+    // If the answer was lost, the app sends the application again. The first one is already under
+    // review.
     if (isWaiting(account.application)) return;
     const { legalConsent } = input;
     if (!legalConsent || !legal.isCurrent('DRIVER_TERMS', legalConsent)) throw notAccepted();

@@ -27,7 +27,7 @@ const Photos = Type.Object({
 } satisfies Record<DocumentKind, typeof NewPhoto>);
 
 export const ApplicationInput = Type.Object({
-  /** When it is missing, or belongs to a former version, the app has to show the terms again. */
+  /** If it is missing or belongs to an older version, the app has to show the terms again. */
   legalConsent: Type.Optional(ConsentFields),
   personal: Type.Object({
     documentId: Line(5, 'Ingresa tu documento de identidad.'),

@@ -5,7 +5,7 @@ import { pictureUrl } from '../pictures/pictures';
 import { canBeCorrected } from './applications';
 import type { Application } from './driver';
 
-/** An application as its owner sees it, with what the form can begin with. */
+/** An application, as its owner gets it, with the data that the form starts with. */
 export function applicationRecord(account: Account, origin: string): DriverApplication {
   const { application, driver, name, email, phone } = account;
   const { documentId, birthDate, city, address, emergencyPhone } = account;

@@ -18,7 +18,7 @@ const decide = (email: string, status: string) =>
     body: JSON.stringify({ email, status }),
   });
 
-test('an approval gives the driver side with photo and unit at once, and once only', async () => {
+test('an approval creates the driver with photo and unit at once, and only once', async () => {
   const applicant = await signIn(service, 'postulante');
   const me = async () => (await applicant.call('GET', '/auth/me')).data;
   expect(await me()).toMatchObject({
@@ -40,7 +40,7 @@ test('an approval gives the driver side with photo and unit at once, and once on
   expect((await decide('pasajera@example.com', 'APPROVED')).status).toBe(409);
 });
 
-/** As heavy as the form lets a photo be. */
+/** The largest photo that the form allows. */
 const JPEG = {
   imageBase64: Buffer.from('ffd8ffc0001108028001e0'.padEnd(416_000, '0'), 'hex').toString('base64'),
   mimeType: 'image/jpeg',
@@ -75,14 +75,15 @@ async function form(person: Person, changes: object = {}) {
 }
 const read = async (person: Person) => (await person.call('GET', '/driver/application')).data;
 
-test('who applies is looked at, approved, and can drive and be paid', async () => {
+test('an applicant is reviewed and approved, and can then drive and be paid', async () => {
   const { clock } = service;
   const person = await signIn(service, 'pasajera');
   expect(await read(person)).toMatchObject({ status: 'NOT_STARTED', canResubmit: false });
   expect(await read(person)).not.toHaveProperty('application');
   await person.call('POST', '/client/profile/avatar', JPEG);
 
-  // The first answer was lost: the second send changes nothing, nor does it take longer.
+  // The first answer was lost. Sending the application again changes nothing, and doesn't delay the
+  // review.
   const body = await form(person);
   expect((await person.call('POST', '/driver/application', body)).status).toBe(200);
   await clock.advance(15_000);
@@ -115,7 +116,7 @@ test('who applies is looked at, approved, and can drive and be paid', async () =
   });
 });
 
-test('a correction keeps the photos that aren’t sent anew, and is looked at again', async () => {
+test('a correction keeps the photos that aren’t sent again, and is reviewed again', async () => {
   const person = await signIn(service, 'postulante');
   const before = await read(person);
   expect(before).toMatchObject({ canResubmit: true, application: { allowResubmit: true } });
@@ -126,7 +127,7 @@ test('a correction keeps the photos that aren’t sent anew, and is looked at ag
   expect(application.documents.LICENSE_BACK).toBe(before.application.documents.LICENSE_BACK);
   expect((await fetch(before.application.documents.LICENSE_FRONT)).status).toBe(404);
 
-  // After a decision by hand the simulated review doesn't go on.
+  // After a decision by hand, the simulated review stops.
   await decide('postulante@example.com', 'UNDER_REVIEW');
   await service.clock.advance(120_000);
   expect((await read(person)).status).toBe('UNDER_REVIEW');
@@ -142,15 +143,15 @@ test.each([
   ['a bank that doesn’t exist', { payout: { bankCode: '9999' } }, 400],
   ['a grade that doesn’t exist', { license: { type: '1ra', expiresAt: '2031-01-31' } }, 400],
   ['a day that doesn’t exist', { license: { type: '3ra', expiresAt: '2031-02-30' } }, 400],
-  ['a photo that is none', { documents: { LICENSE_BACK: { ...JPEG, imageBase64: 'AAAA' } } }, 400],
-])('no application with %s', async (_, changes, status) => {
+  ['a broken photo', { documents: { LICENSE_BACK: { ...JPEG, imageBase64: 'AAAA' } } }, 400],
+])('an application with %s is refused', async (_, changes, status) => {
   const person = await signIn(service, 'pasajera');
   const answer = await person.call('POST', '/driver/application', await form(person, changes));
   expect(answer.status).toBe(status);
   expect((await read(person)).status).toBe('NOT_STARTED');
 });
 
-test('nobody leaves a debt behind with a first account', async () => {
+test('a driver who owes money can’t start again with another account', async () => {
   const { world } = service;
   const person = await signIn(service, 'pasajera');
   const { documentId } = world.accounts.get('cuenta-mixta')!.driver!;
@@ -166,7 +167,7 @@ test('nobody leaves a debt behind with a first account', async () => {
   expect((await person.call('POST', '/driver/application', body)).status).toBe(200);
 });
 
-test('a review goes on after a restart', async () => {
+test('a review continues after a restart', async () => {
   const { store } = memoryStore();
   const options = { port: 0, sim: true, simVehicles: 0, seedPassword: 'clave', store };
   const first = await startService(options);

@@ -40,7 +40,7 @@ function refuseDebtor({ driversWithDocument, ledger }: World, documentId: string
   }
 }
 
-/** Takes a first application, or a corrected one. Photos that aren't sent anew stay. */
+/** Saves a first application or a corrected one. Photos that aren't sent again stay. */
 export function sendApplication(parts: Parts, account: Account, input: ApplicationInput): void {
   const { world } = parts;
   const { personal, license, vehicle, payout } = input;
@@ -70,7 +70,10 @@ const trimmed = <T extends object>(fields: T): T =>
     ]),
   ) as T;
 
-/** Stores the application's photos, with a copy of the account's own, which its owner may change. */
+/**
+ * Stores the application's photos. The account's own photo is copied, since its owner may change
+ * it.
+ */
 function keepPhotos(
   { pictures }: Parts,
   { application, picture }: Account,
@@ -90,7 +93,7 @@ function keepPhotos(
   return documents;
 }
 
-/** In a town that acts by itself staff look at an application and approve it. */
+/** In a simulated town, the staff review an application and approve it. */
 function awaitReview(parts: Parts, account: Account): void {
   const { world } = parts;
   const { clock, life, accounts } = world;
@@ -121,7 +124,10 @@ export interface Decision {
   changesRequested?: string[];
 }
 
-/** Records the staff's decision, which ends the simulated review. An approval makes the account a driver's. */
+/**
+ * Saves the staff's decision, which ends the simulated review. An approval makes the account a
+ * driver's.
+ */
 export function decideApplication(
   { world, pictures }: Parts,
   account: Account,
@@ -139,7 +145,7 @@ export function decideApplication(
     return;
   }
 
-  // The driver's photo has a life of its own: it stays when the passenger changes theirs.
+  // The driver's photo is a copy, so that it stays when the passenger's photo changes.
   const photo = pictures.get(account.picture ?? application.documents.PROFILE_PHOTO ?? '');
   const { documentId, city, address, emergencyPhone } = application.personal;
   const driver: Driver = {
@@ -158,8 +164,8 @@ export function decideApplication(
 }
 
 /**
- * A free code for a unit, by which passengers recognise the vehicle. Simulated units come and go, so the number
- * of units alone may lead to a code that is taken.
+ * A free code for a unit, by which passengers recognise the vehicle. Simulated units come and go,
+ * so the code that follows from the number of units may be taken.
  */
 function freeCode({ units }: World): string {
   const taken = new Set(units.all().map(({ code }) => code));

@@ -20,7 +20,7 @@ export const careerOf = (world: World, driverId: string): Career =>
       .flatMap(({ id }) => [world.careerOfUnit(id), world.formerCareers.get(id)]),
   );
 
-/** The trips that ended today and on so many days before. */
+/** The trips that ended today or in the `daysAgo` days before. */
 export function tripsOfDays(world: World, driverId: string, daysAgo: number): Ride[] {
   const units = world.unitsOfDriver(driverId);
   const trips: Ride[] = [];
@@ -31,7 +31,7 @@ export function tripsOfDays(world: World, driverId: string, daysAgo: number): Ri
   return trips.filter(({ status }) => status === 'COMPLETED');
 }
 
-/** A ride that this driver drove, however old it is. */
+/** Finds a ride that this driver drove; undefined if it was another driver's. */
 export function rideOfDriver(world: World, driverId: string, id: string): Ride | undefined {
   const ride = world.rides.get(id);
   return world.units.get(ride?.unitId)?.driverId === driverId ? ride : undefined;

@@ -1,21 +1,23 @@
 import type { ApplicationStatus, DocumentKind, DriverApplication } from '@/domain/drivers';
 
-/** The driver side of an account. It exists from the approval on. */
+/** The driver's part of an account. It exists once the application is approved. */
 export interface Driver {
   documentId: string;
   city: string;
   address: string;
   emergencyPhone: string;
-  /** A file of the picture store; passengers recognise their driver by it. */
+  /** The name of a file in the picture store. Passengers recognise their driver by this photo. */
   picture: string | null;
   requestedRouteId: string | null;
-  /** Where Kelto sends what the driver earned; none before the driver names it. */
+  /**
+   * The bank account to which Kelto sends the driver's earnings; undefined until the driver enters
+   * one.
+   */
   payout?: PayoutAccount;
-  /** When the profile's data last changed: an open form takes over the data of a newer record. */
+  /** When the profile last changed. An open form takes over the data of a newer record. */
   updatedAt: number;
 }
 
-/** What the driver side of an account begins with. */
 export const NEW_DRIVER: Omit<
   Driver,
   'documentId' | 'city' | 'address' | 'emergencyPhone' | 'updatedAt'
@@ -43,22 +45,22 @@ export type SentStatus = Exclude<ApplicationStatus, 'NOT_STARTED'>;
 
 type Sent = NonNullable<DriverApplication['application']>;
 
-/** What a person sent in order to become a driver. */
+/** An application to become a driver. */
 export interface Application {
   status: SentStatus;
   personal: Sent['personalData'];
   license: Sent['licenseData'];
   vehicle: Vehicle;
   payout: PayoutAccount;
-  /** Files of the picture store that belong to the application alone. */
+  /** The names of files in the picture store, which belong only to the application. */
   documents: Partial<Record<DocumentKind, string>>;
   reviewComment: string;
   changesRequested: string[];
-  /** When its review goes on by itself; null once somebody has decided. */
+  /** When the next step of the simulated review is due; null once somebody has decided. */
   nextStepAt: number | null;
 }
 
-/** The fields that applications of earlier editions may lack. */
+/** The fields that applications from earlier versions may lack. */
 export const BARE_APPLICATION = {
   license: { number: '', type: '3ra', expiresAt: '' },
   payout: { bankCode: '', phone: '', documentId: '', holderName: '' },

@@ -18,7 +18,7 @@ import { reputationRecord } from './reputationRecord';
 
 declare module 'fastify' {
   interface FastifyRequest {
-    /** The caller's driver side as it is now, in the driver's calls. */
+    /** The driver's part of the caller's account. Only the driver's calls have it. */
     readonly driver: Driver;
   }
 }
@@ -28,9 +28,10 @@ const Rating = Type.Object({
   comment: Type.Optional(Type.String({ maxLength: 500 })),
 });
 
-/** Makes every call of this scope a driver's call. */
+/** Lets only drivers use the calls of this scope. */
 export function driversOnly(api: Api): void {
-  // Read anew each time: while a call waits, for example for a photo, the payout account may change.
+  // Read it each time: while a call is waiting, for example for a photo, the payout account may
+  // change.
   api.decorateRequest('driver', {
     getter(this: FastifyRequest) {
       return driverOf(this.account);

@@ -13,7 +13,8 @@ export function driverRecord(
   driver: Driver,
   origin: string,
 ): DriverRecord {
-  // The driver's own photo alone: passengers look for the face that they were shown.
+  // Use only the driver's photo, not the passenger's: passengers look for the face that they were
+  // shown.
   const avatarUrl = pictureUrl(origin, driver.picture);
   const { name, email, phone } = account;
   const { city, address, documentId, emergencyPhone, requestedRouteId } = driver;

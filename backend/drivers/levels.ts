@@ -1,6 +1,6 @@
 import type { DriverReputation } from '@/domain/drivers';
 
-/** What a driver has reached decides how much of each fare is Kelto's, and how far they may owe it. */
+/** A driver's level. It determines Kelto's share of each fare, and how much the driver may owe. */
 export type Level = DriverReputation['tiers'][number];
 
 type Row = [key: string, label: string, ...numbers: number[]];

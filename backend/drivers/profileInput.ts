@@ -4,7 +4,7 @@ import { Email, Name } from '../accounts/personalFields';
 
 const Line = Type.String({ maxLength: 300 });
 
-/** Every field comes as typed; only name and e-mail must be there. */
+/** The fields as the driver typed them. Only the name and the e-mail address are required. */
 export const DriverProfile = Type.Object({
   name: Name(2),
   email: Email,

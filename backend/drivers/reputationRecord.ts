@@ -31,7 +31,7 @@ export function reputationRecord(world: World, account: Account): DriverReputati
     commissionPercent: level.percent,
     debtLimitUsd: level.debtLimitUsd,
     pickupReports,
-    // Nobody looks into reports yet: none has proved true.
+    // Nobody investigates reports yet, so none is confirmed.
     pickupConfirmed: 0,
     tiers: LEVELS.map((each) => ({ ...each })),
     nextTier: nextLevel && nextTier(nextLevel, reached),

@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-test('a driver rises with the last of five requirements, and nobody accuses them of anything', async () => {
+test('a driver needs all five requirements for the next level, and can lose it again', async () => {
   const { world } = service;
   const driver = await signIn(service, 'conductor');
   const read = async () => (await driver.call('GET', '/driver/reputation')).data;
@@ -47,7 +47,7 @@ test('a driver rises with the last of five requirements, and nobody accuses them
   expect(await read()).toMatchObject({ ratingCount: rated.length - 1, ratingAverage: 4 });
 });
 
-test('a driver who is younger than the clock says stands at the first level', async () => {
+test('a driver whose account seems to be from the future is at the first level', async () => {
   const { clock } = service;
   const driver = await signIn(service, 'conductor');
   const account = service.world.accounts.get('cuenta-conductor') as Account;

@@ -5,19 +5,19 @@ import { careerOf } from './career';
 import { LEVELS } from './levels';
 import type { Level } from './levels';
 
-/** What each level asks for, and what a driver has reached of it. */
+/** The figures that each level requires, as a driver has reached them. */
 export type Reached = Pick<
   Level,
   'minTrips' | 'minRatings' | 'minScore' | 'minReliability' | 'minDays'
 >;
 
-/** What a driver's rides say about them. */
+/** A driver's figures, calculated from their rides. */
 export interface Standing {
   completedTrips: number;
   ratingCount: number;
   /** 0 without ratings. */
   ratingAverage: number;
-  /** How many passengers reported that the driver didn't fetch them. */
+  /** How many passengers this driver accepted but didn't pick up. */
   pickupReports: number;
   reliabilityPct: number;
   memberDays: number;
@@ -29,11 +29,12 @@ export interface Standing {
 export function standingOf(world: World, driverId: string): Standing {
   const { taken, completed, missed, ratings, stars } = careerOf(world, driverId);
   const ratingAverage = average(stars, ratings);
-  // Only the rides that the driver gave up count against them.
+  // Only rides that the driver gave up count against them.
   const reliabilityPct = taken > 0 ? Math.round((100 * (taken - missed)) / taken) : 100;
   const now = world.clock.now();
   const memberMs = now - (world.accounts.get(driverId)?.createdAt ?? now);
-  // After the clock was put back the days would be negative. No level would fit then, and no ride could end.
+  // After the clock was set back, the days would be negative. No level would fit then, and no ride
+  // could end.
   const memberDays = Math.max(0, Math.floor(memberMs / DAY_MS));
   const reached: Reached = {
     minTrips: completed,
@@ -56,7 +57,7 @@ export function standingOf(world: World, driverId: string): Standing {
   };
 }
 
-/** Every figure must be reached: none makes up for another. */
+/** Every requirement must be met: a high figure doesn't make up for a low one. */
 const isReached = (level: Level, reached: Reached): boolean =>
   (Object.keys(reached) as (keyof Reached)[]).every((name) => reached[name] >= level[name]);
 

@@ -54,7 +54,8 @@ function chargeRecord(world: World, charge: Charge): FareCharge {
   return {
     id,
     status,
-    // The total less the fee, so that the amounts add up: rounded separately, they might be a hundredth off.
+    // The total minus the fee, so that the amounts add up. If they were rounded separately, they
+    // could be 0.01 off.
     baseAmountVes: Math.round((totalVes - feeVes) * 100) / 100,
     feeAmountVes: feeVes,
     totalAmountVes: totalVes,

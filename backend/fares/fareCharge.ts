@@ -2,14 +2,14 @@ import type { FareCharge } from '@/domain/money';
 
 import { FIRST_RATE } from '../ledger/money';
 
-/** A fare that a driver asks for on board, and that the passenger confirms from their balance. */
+/** A fare that a driver charges on board. The passenger confirms it and pays from their balance. */
 export interface Charge {
   readonly id: string;
   readonly accountId: string;
   readonly unitId: string;
   readonly status: FareCharge['status'];
   readonly fareCents: number;
-  /** Kelto's part, on top of the fare. */
+  /** Kelto's fee, on top of the fare. */
   readonly feeCents: number;
   readonly exchangeRate: number;
   readonly createdAt: number;
@@ -17,7 +17,6 @@ export interface Charge {
   readonly endedAt: number | null;
 }
 
-/** How every charge begins. */
 export const NEW_CHARGE: Omit<
   Charge,
   'id' | 'accountId' | 'unitId' | 'fareCents' | 'feeCents' | 'createdAt' | 'expiresAt'

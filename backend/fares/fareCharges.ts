@@ -41,7 +41,8 @@ export function confirmCharge(world: World, charge: Charge): void {
   const { id, accountId, unitId, fareCents, feeCents } = charge;
   const driverId = world.units.get(unitId)?.driverId;
   if (!driverId) throw notFound('No encontramos esa unidad.');
-  // Checked for both amounts at once: when the fare has been moved, the fee must not fail.
+  // Check the balance for both amounts first, so that the fee can't fail after the fare has been
+  // moved.
   if (world.ledger.balance(`wallet/${accountId}`) < fareCents + feeCents) {
     throw notNow('No tienes saldo suficiente.', 'INSUFFICIENT_BALANCE');
   }

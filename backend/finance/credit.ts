@@ -7,12 +7,12 @@ import { percentOf, usd } from '../ledger/money';
 import { paidCents } from '../rides/ride';
 import type { World } from '../world';
 
-/** From here on the driver is told that their credit gets low. */
+/** The driver gets a warning once less than this share of their credit is left. */
 const WARNING_SHARE = 0.6;
 const HIGHEST_PERCENT = Math.max(...LEVELS.map(({ percent }) => percent));
 const LOWEST_LIMIT_CENTS = Math.min(...LEVELS.map(({ debtLimitUsd }) => debtLimitUsd)) * 100;
 
-/** What the driver will owe Kelto for the cash of the rides under way. */
+/** What the driver will owe Kelto for the cash fares of rides under way. */
 function committedCents(world: World, driverId: string, percent: number): number {
   return world
     .unitsOfDriver(driverId)
@@ -21,7 +21,7 @@ function committedCents(world: World, driverId: string, percent: number): number
     .reduce((sum, ride) => sum + percentOf(paidCents(ride), percent), 0);
 }
 
-/** How far a driver may still go into debt with the fares that they take in cash. */
+/** How much more a driver may owe Kelto for the fares that they collect in cash. */
 export function creditOf(world: World, driverId: string): DriverFinance['financialPolicy'] {
   const { percent, debtLimitUsd } = standingOf(world, driverId).level;
   const limit = debtLimitUsd * 100;
@@ -41,8 +41,8 @@ export function creditOf(world: World, driverId: string): DriverFinance['financi
 }
 
 /**
- * Without credit a driver gets no new rides. This is asked all the time, so it works out the level only when
- * the debt is near the lowest limit.
+ * Whether a driver gets no new rides, because their credit is used up. This is called all the time,
+ * so it only calculates the driver's level once the debt may have reached the lowest limit.
  */
 export function isCreditBlocked(world: World, driverId: string): boolean {
   const position = world.ledger.balance(`driver/${driverId}`);

@@ -8,7 +8,7 @@ import { commissionCents, paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
-/** A fare that reached the driver's account: of a ride, or confirmed by a passenger on board. */
+/** A fare that a driver has earned: for a settled ride, or confirmed by a passenger on board. */
 interface Earning {
   at: number;
   channel: 'DRIVER' | 'PLATFORM' | 'OTHER';
@@ -17,8 +17,8 @@ interface Earning {
 }
 
 /**
- * The ride for which an entry took Kelto's commission from a driver's account. Every settled ride has such an
- * entry, also when its fare was paid in cash.
+ * The ride whose commission this entry took from a driver's account. Every settled ride has such an
+ * entry, even if its fare was paid in cash.
  */
 export const settledRide = (world: World, { id }: Entry): Ride | undefined =>
   id.startsWith('commission/') ? world.rides.get(id.slice('commission/'.length)) : undefined;
@@ -62,7 +62,7 @@ export function breakdown(list: readonly Earning[]): DriverFinance['earningsBrea
   };
 }
 
-/** All that ever reached a driver's account. */
+/** Everything that a driver has ever earned. */
 export function lifetimeOf(world: World, driverId: string) {
   const { settled, grossCents, commissionCents } = careerOf(world, driverId);
   const charges = world.ledger.rareEntriesOf('charge', `driver/${driverId}`);

@@ -17,7 +17,7 @@ const One = Type.Object({ id: Id });
 const Received = Type.Object({ expectedTotalCents: Type.Integer({ minimum: 0 }) });
 const Note = Type.Object({ note: Type.String({ maxLength: 500 }) });
 
-/** What a driver earns, owes and is owed. */
+/** The calls for a driver's earnings, payouts, debt and unpaid trips. */
 export function financeCalls(api: Api, world: World): void {
   api.get('/driver/finance', async ({ account }) => financeRecord(world, account));
 

@@ -17,7 +17,7 @@ const MOST_MOVEMENTS = 20;
 const WEEK = 6;
 const MONTH = 29;
 
-/** All that a driver earned and owes, as their account with Kelto tells it. */
+/** Everything that a driver has earned and owes, for their finance page. */
 export function financeRecord(world: World, { id, driver }: Account): DriverFinance {
   const { exchangeRate } = world;
   const now = world.clock.now();

@@ -16,7 +16,7 @@ const METHODS = {
   USDT: 'USDT',
 } as const satisfies Record<PaymentMethod, string>;
 
-/** The row that stands for an entry in the driver's account; null when another row already includes it. */
+/** The row for an entry in the driver's account; null if another row already includes it. */
 export function movementOf(world: World, entry: Entry): FinanceMovement | null {
   const { id, at } = entry;
   const row = { id: id.replace('/', '-'), requestId: null, createdAt: iso(at) };
@@ -24,7 +24,7 @@ export function movementOf(world: World, entry: Entry): FinanceMovement | null {
   if (ride) {
     const channel = channelOf(ride);
     const fare = paidCents(ride);
-    // With Kelto's share of a surcharge that was paid after the ride had been settled.
+    // Includes Kelto's share of a surcharge that was paid after the ride was settled.
     const cents = commissionCents(ride);
     const netUsd = usd(fare - cents);
     return {

@@ -35,7 +35,7 @@ const passDays = async (days: number) => {
   await service.clock.advance(1000);
 };
 
-test('what a driver earned goes out on its days, and arrives', async () => {
+test('a driver’s earnings are sent on the payout days, and arrive', async () => {
   earn(1000);
   await passDays(3.1);
   expect(await report()).toMatchObject({
@@ -50,7 +50,7 @@ test('what a driver earned goes out on its days, and arrives', async () => {
   expect(pendingLiquidationUsd + walletPositionUsd).toBe(3);
 });
 
-test('where no bank is played a payout waits for whoever made it, and bears their reference', async () => {
+test('without a simulated bank, a payout waits until somebody confirms it, and shows their reference', async () => {
   const { world } = service;
   earn(1000);
   Object.assign(world.life, { isOn: false });
@@ -69,7 +69,7 @@ test('where no bank is played a payout waits for whoever made it, and bears thei
   Object.assign(world.life, { isOn: true });
 });
 
-test('without a whole payout account the money stays', async () => {
+test('without a complete payout account, the money stays with Kelto', async () => {
   const account = { bankCode: '0102', phone: '', documentId: 'V-1', holderName: 'Kelto' };
   await driver.call('PUT', '/driver/payout', account);
   earn(1000);
@@ -80,7 +80,7 @@ test('without a whole payout account the money stays', async () => {
 test.each([
   [300, 300],
   [-400, 0],
-])('a payout that is made late leaves %d cents of since then: %d', (since, left) => {
+])('if %d cents were booked since it was due, a late payout leaves %d cents', (since, left) => {
   const { world, clock } = service;
   earn(1000);
   const dueAt = clock.now() + 1000;

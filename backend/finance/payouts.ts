@@ -10,15 +10,18 @@ import type { Payout } from './payout';
 const PAYOUT_HOUR = 14;
 const PAYOUT_WEEKDAYS = [1, 3, 5];
 /**
- * How long the bank takes: less than the time until the next payouts. It takes days, so that the demo driver's
- * payout, which is dated a day or two back, is still on its way when somebody looks.
+ * How long the simulated bank takes: less than the time until the next payouts, but long enough for
+ * the demo driver's payout to be still on its way. That one is dated a day or two back.
  */
 export const TRANSFER_MS = 2 * DAY_MS;
 
 export const isComplete = (payout: PayoutAccount | undefined): boolean =>
   payout !== undefined && Object.values(payout).every((text) => text.trim() !== '');
 
-/** The driver hears of each real change: somebody else may have named an account of their own. */
+/**
+ * Saves the payout account. The driver is notified of each real change, since somebody else may
+ * have entered their own account.
+ */
 export function changePayoutAccount(
   world: World,
   account: Account,
@@ -37,7 +40,10 @@ const potOf = (id: string) => `payout/${id}` as const;
 export const payoutsOf = (world: World, driverId: string): Payout[] =>
   world.payoutsOfDriver(driverId).toSorted((a, b) => b.createdAt - a.createdAt);
 
-/** Sends a driver all that they had earned by that time. Repeated calls for the same day pay once. */
+/**
+ * Sends a driver everything that they had earned by `dueAt`. Repeated calls for the same day pay
+ * only once.
+ */
 export function payOut(world: World, driverId: string, dueAt: number): void {
   const { ledger, clock, exchangeRate } = world;
   const to = world.accounts.get(driverId)?.driver?.payout;
@@ -54,7 +60,10 @@ export function payOut(world: World, driverId: string, dueAt: number): void {
   awaitBank(world, world.payouts.add(payout));
 }
 
-/** Only the simulated bank confirms a payout by itself. */
+/**
+ * Lets the simulated bank confirm a payout in time. Without it, somebody has to call
+ * `confirmPayout`.
+ */
 function awaitBank(world: World, payout: Payout): void {
   const { clock, life, payouts } = world;
   clock.after(Math.max(0, payout.createdAt + TRANSFER_MS - clock.now()), () => {
@@ -82,7 +91,7 @@ export function finishPayouts(world: World, driverId: string): void {
   for (const payout of payoutsOf(world, driverId)) finish(world, payout);
 }
 
-/** Earlier editions wrote payouts into the ledger alone: their records are made from it. */
+/** Creates the records of payouts from earlier versions, which only wrote them into the ledger. */
 function recallPayouts(world: World, { id: driverId, driver }: Account): void {
   const { ledger, payouts } = world;
   for (const entry of ledger.rareEntriesOf('payout', `driver/${driverId}`)) {

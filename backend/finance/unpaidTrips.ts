@@ -16,7 +16,7 @@ import type { World } from '../world';
 
 const NOT_THERE = 'No encontramos ese viaje entre los que faltan por pagar.';
 
-/** Trips whose money hasn't come; newest first. */
+/** Trips that haven't been paid for, newest first. */
 export const unpaidTrips = (world: World, driverId: string): Ride[] =>
   world
     .unitsOfDriver(driverId)
@@ -41,7 +41,10 @@ export function unpaidTripRecord(world: World, driverId: string, ride: Ride): Ri
   };
 }
 
-/** For a trip whose fare was paid: only the surcharge for another drop-off is missing. */
+/**
+ * The payment of a trip whose fare is paid, while the surcharge for a new drop-off is still
+ * missing.
+ */
 function surchargeAlone(ride: Ride): Partial<RidePayment> {
   const { cents = 0, amountVes = 0 } = dueSurcharge(ride) ?? {};
   return {
@@ -54,7 +57,7 @@ function surchargeAlone(ride: Ride): Partial<RidePayment> {
   };
 }
 
-/** Records that the driver has got the cash after all. A repeated call changes nothing. */
+/** Records that the driver has received the cash after all. A repeated call changes nothing. */
 export function confirmUnpaidTrip(
   world: World,
   driverId: string,
@@ -70,7 +73,10 @@ export function confirmUnpaidTrip(
   receiveCash(world, ride);
 }
 
-/** One ticket for each ride: a second report is the first one. */
+/**
+ * Opens a support ticket for an unpaid trip. There is one for each ride, so a second report returns
+ * the first ticket.
+ */
 export function reportUnpaidTrip(
   world: World,
   driverId: string,

@@ -33,7 +33,7 @@ const BANNERS = [
   },
 ];
 
-/** What the passenger's first screen shows beside the town. */
+/** The banners on the passenger's home screen. */
 export function homeCalls(api: Api, pictures: Pictures): void {
   const drawn = BANNERS.map((banner) => {
     const bytes = readFileSync(path.join(FOLDER, `${banner.id}.png`));

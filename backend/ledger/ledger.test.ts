@@ -33,13 +33,13 @@ function writesOf(before: readonly (readonly Change[])[] = []) {
   return { store, writes };
 }
 
-/** What a ride must hold at each moment of its life, whatever happened to the service. */
+/** How much money a ride must hold at each moment, whatever has happened to the service. */
 function heldCents({ paymentMethod, paymentStatus, endedAt, fareUsdCents }: Ride): number {
   const isHeld = paymentStatus === 'HELD' || paymentStatus === 'PAID';
   return isHeld && endedAt === null && !paymentMethod.endsWith('CASH') ? fareUsdCents : 0;
 }
 
-test('an amount moves once for each name, and only what is there', async () => {
+test('an amount moves only once for each id, and a passenger’s balance can’t be overdrawn', async () => {
   const ledger = new Ledger(new Clock(), await Journal.open());
   ledger.move('recharge/a', 'bank', 'wallet/a', 500);
   ledger.move('recharge/a', 'bank', 'wallet/a', 500);
@@ -54,7 +54,7 @@ test('an amount moves once for each name, and only what is there', async () => {
   ]);
 });
 
-test('whenever the power fails, every ride and its money agree', async () => {
+test('whenever the power fails, every ride still agrees with its money', async () => {
   const { store, writes } = writesOf();
   const service = await startService({ port: 0, store });
   const { world } = service;

@@ -5,8 +5,9 @@ import { Records } from '../store/records';
 import type { Change } from '../store/store';
 
 /**
- * Where money lies: the balance of an account, what a ride holds, a driver's account with Kelto (below 0
- * it is a debt), a payout on its way. Outside stand the bank, cash and Kelto itself.
+ * Where money can be: a passenger's balance, the money held for a ride, a driver's account with
+ * Kelto (below 0, it is a debt), and a payout on its way. Outside the town are the bank, cash and
+ * Kelto itself.
  */
 export type Pot =
   | `${'wallet' | 'ride' | 'driver' | 'payout'}/${string}`
@@ -16,7 +17,7 @@ export type Pot =
 
 /** An amount that moved from one pot to another. It never changes. */
 export interface Entry {
-  /** What it was for, such as "hold/viaje-1": nothing is booked twice. */
+  /** Says what the money was for, such as "hold/viaje-1", so that nothing is booked twice. */
   readonly id: string;
   readonly from: Pot;
   readonly to: Pot;
@@ -26,24 +27,27 @@ export interface Entry {
 
 const NEW_ENTRY: Omit<Entry, 'id' | 'from' | 'to' | 'cents' | 'at'> = {};
 
-/** The pots whose entries somebody reads: each has a list of its own. */
+/** The pots whose entries are shown to people. Each of these has its own list. */
 type Followed = `${'wallet' | 'driver'}/${string}`;
 const isFollowed = (pot: Pot): pot is Followed => /^(wallet|driver)\//.test(pot);
 
-/** Kinds of entries that are rare beside those of rides, and are found through an index. */
+/** Kinds of entries that are rare compared to those of rides, and are found through an index. */
 type Rare = 'payout' | 'charge' | 'gift';
 const RARE = /^(payout|charge|gift)\//;
 
 /** Pots that can't be overdrawn. */
 const NEVER_BELOW_ZERO = /^(wallet|ride|payout)\//;
 
-/** The sum that a pot has from entries that no longer lie in memory. */
+/** The part of a pot's balance that comes from entries which are no longer in memory. */
 interface Opening {
   readonly id: Pot;
   readonly cents: number;
 }
 
-/** The money of the town. Balances follow from its entries alone, so that none can differ from them. */
+/**
+ * The money of the town. Balances are always calculated from the entries, so the two can't
+ * disagree.
+ */
 export class Ledger {
   #entries: Records<Entry>;
   #openings: Records<Opening>;
@@ -71,7 +75,7 @@ export class Ledger {
     return this.#balances.get(pot) ?? 0;
   }
 
-  /** All that came into a pot or left it, oldest first. */
+  /** All entries into and out of a pot, oldest first. */
   entriesOf(pot: Followed): readonly Entry[] {
     return this.#stories.get(pot) ?? [];
   }
@@ -98,8 +102,8 @@ export class Ledger {
   }
 
   /**
-   * Moves an amount, once for each id. Together with it, in the same moment, change the record that it
-   * belongs to: both are then written as one.
+   * Moves an amount, only once for each id. Change the record that it belongs to at the same time,
+   * without waiting for anything in between: then both are saved together.
    */
   move(id: string, from: Pot, to: Pot, cents: number): void {
     if (this.#entries.get(id) || cents === 0) return;
@@ -110,14 +114,20 @@ export class Ledger {
     this.#count(this.#entries.add({ id, from, to, cents, at: this.clock.now() }));
   }
 
-  /** Adds an entry of another ledger, for somebody who reads the past together with the present. */
+  /**
+   * Adds an entry from another ledger, for pages that show the history together with current
+   * entries.
+   */
   include(entry: Entry): void {
     if (this.#entries.get(entry.id)) return;
     this.#entries.place(entry);
     this.#count(entry);
   }
 
-  /** Takes entries out of memory and into somebody's past. The pots keep their balances. */
+  /**
+   * Moves entries out of memory, to the history of the account `pastOf`. The pots keep their
+   * balances. The caller must save the returned changes.
+   */
   rest(entries: readonly Entry[], pastOf: string): Change[] {
     const left = new Map<Pot, number>();
     for (const entry of entries) {
@@ -158,7 +168,10 @@ export class Ledger {
     else this.#balances.set(pot, balance);
   }
 
-  /** Inserts an entry by its time: one that is played for the past comes before those of today. */
+  /**
+   * Inserts an entry by its time, since entries that are created for a past day come before
+   * today's.
+   */
   #tell(pot: Pot, entry: Entry): void {
     const entries = this.#stories.get(pot) ?? [];
     const before = entries.findLastIndex(({ at }) => at <= entry.at);

@@ -1,5 +1,5 @@
 /**
- * The rate unless a setting names another one, and the rate of old records, which didn't keep the one of their
+ * The default exchange rate. It also applies to old records, which didn't save the rate of their
  * day. Today's rate is `world.exchangeRate`.
  */
 export const FIRST_RATE = 36.5;
@@ -8,7 +8,7 @@ export const rateLabel = (rate: number): string => `BCV Bs ${twoDecimals(rate)}`
 
 export const usd = (cents: number): number => cents / 100;
 
-/** Bolívares with two decimals; half a cent goes up. */
+/** Bolívares with two decimals. Halves are rounded up. */
 export const ves = (cents: number, rate: number): number => Math.round(cents * rate) / 100;
 
 /** What bolívares are worth, in whole cents. */
@@ -18,7 +18,7 @@ export const centsOf = (amountVes: number, rate: number): number =>
 export const sumOf = (amounts: readonly { readonly cents: number }[]): number =>
   amounts.reduce((sum, { cents }) => sum + cents, 0);
 
-/** A part of an amount in whole cents; half a cent goes up. */
+/** A percentage of an amount, in whole cents. Halves are rounded up. */
 export const percentOf = (cents: number, percent: number): number =>
   Math.round((cents * percent) / 100);
 

@@ -6,7 +6,7 @@ import { signIn } from '../testing/people';
 
 const SETTINGS = { port: 0, seedPassword: 'siempre la misma', accessTokenSeconds: 86_400 };
 
-test('what has happened keeps the rate of its day, and what is there now has today’s', async () => {
+test('past payments keep the exchange rate of their day, and current balances use today’s', async () => {
   const { store } = memoryStore();
   const readAt = async (exchangeRate: number) => {
     const service = await startService({ ...SETTINGS, store, exchangeRate });
@@ -44,7 +44,7 @@ test('what has happened keeps the rate of its day, and what is there now has tod
   ]);
 });
 
-test('nobody keeps an order until the bolívar is worth less', async () => {
+test('waiting until the bolívar is worth less makes no order cheaper', async () => {
   const { store } = memoryStore();
   const before = await startService({ ...SETTINGS, store, exchangeRate: 40 });
   const wanted = { purpose: 'RECHARGE', accountId: 'cuenta-sinfoto', cents: 1000 } as const;

@@ -19,7 +19,9 @@ const FIRST_EDITION: Omit<Edition, 'id'> = { edition: 1 };
 interface Text {
   title: string;
   text: string;
-  /** Raise it with each change of the text: what people accepted before was another one. */
+  /**
+   * Increase this with each change of the text, so that everybody is asked to accept the new one.
+   */
   revision: number;
 }
 
@@ -37,7 +39,7 @@ const TEXTS: Record<LegalDocumentType, Text> = {
   PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 3 },
 };
 
-/** The documents in force. */
+/** The current legal documents. */
 export class LegalDocuments {
   readonly editions: Records<Edition>;
 
@@ -57,7 +59,7 @@ export class LegalDocuments {
     return { type, title, version, text, sha256: createHash('sha256').update(text).digest('hex') };
   }
 
-  /** Puts a new version in force: everybody has to accept again. */
+  /** Starts a new version, which everybody has to accept again. */
   renew(type: LegalDocumentType): LegalDocument {
     this.editions.add({ id: type, edition: this.#edition(type) + 1 });
     return this.get(type);
@@ -80,7 +82,7 @@ export class LegalDocuments {
     return consent.type === type && consent.version === version && consent.sha256 === sha256;
   }
 
-  /** The version that a consent stands for; refused unless it is the one in force. */
+  /** The version that somebody accepts. Any but the current one is refused. */
   versionOf(type: TermsType, consent: Omit<LegalConsent, 'accepted'>): string {
     if (this.isCurrent(type, consent)) return consent.version;
     throw notNow('El documento cambió. Ábrelo de nuevo y acepta la versión vigente.');
@@ -90,7 +92,10 @@ export class LegalDocuments {
     return accepted[type] === this.#version(type);
   }
 
-  /** Actions that need the terms begin with this. The app opens the document on a 428. */
+  /**
+   * Call this first in actions that require the terms. It refuses with 428, and the app then opens
+   * the document.
+   */
   require(accepted: Partial<Record<TermsType, string>>, type: TermsType): void {
     if (!this.hasAccepted(accepted, type)) throw notAccepted();
   }

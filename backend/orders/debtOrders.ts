@@ -3,7 +3,10 @@ import type { World } from '../world';
 import type { Order } from './order';
 import { createOrder, isOpen } from './orders';
 
-/** For this long after a payment the driver's phone still gets the paid order, for which it was waiting. */
+/**
+ * For this long after a payment, the driver's phone still gets the paid order that it was waiting
+ * for.
+ */
 const JUST_PAID_MS = 3 * 60_000;
 
 const debtOrders = (world: World, driverId: string): Order[] =>
@@ -24,7 +27,10 @@ export function ownDebtOrder(world: World, driverId: string, id: string): Order 
   return order;
 }
 
-/** Orders the payment of a debt. While an order is open, a repeated call returns that one. */
+/**
+ * Creates an order for the payment of a debt. While an order is open, a repeated call returns that
+ * one.
+ */
 export function orderDebt(world: World, driverId: string, amountUsd: number): Order {
   const open = debtOrders(world, driverId).find(isOpen);
   if (open) return open;

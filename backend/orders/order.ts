@@ -1,19 +1,19 @@
 import type { TransferOrder } from '@/domain/payments';
 
-/** A transfer that somebody is to make to Kelto's account, by Pago Móvil. */
+/** A transfer by Pago Móvil that somebody is expected to make to Kelto's account. */
 export interface Order {
   readonly id: string;
   /** The short code that people enter with the transfer in their bank. */
   readonly code: string;
   readonly purpose: 'RIDE' | 'RECHARGE' | 'DEBT';
   readonly accountId: string;
-  /** The ride that it pays. */
+  /** The ride that it pays for. */
   readonly rideId: string | null;
   readonly status: TransferOrder['status'];
   readonly cents: number;
   /** The exact amount to transfer. */
   readonly amountVes: number;
-  /** In which currency the amount was chosen. */
+  /** The currency in which the amount was chosen. */
   readonly currency: 'USD' | 'VES';
   readonly createdAt: number;
   readonly expiresAt: number;
@@ -22,7 +22,6 @@ export interface Order {
   readonly endedAt: number | null;
 }
 
-/** How every order begins. */
 export const NEW_ORDER: Omit<
   Order,
   'id' | 'code' | 'purpose' | 'accountId' | 'cents' | 'amountVes' | 'createdAt' | 'expiresAt'
@@ -35,7 +34,7 @@ export const NEW_ORDER: Omit<
   endedAt: null,
 };
 
-/** What a person says about the transfer that they made. */
+/** What a person has reported about their transfer. */
 export interface Report {
   readonly reference: string;
   readonly bank: string;

@@ -7,7 +7,8 @@ export const orderNews: News<OrderEvent> = {
     const { rides, ledger } = messenger.world;
     const ride = rides.get(order.rideId);
     const isSecond = ledger.find(`order/${order.id}`)?.to === `wallet/${order.accountId}`;
-    // Refunded money has a notice of its own: "Pago confirmado" would read as if their next ride were paid.
+    // A refund has its own notification. "Pago confirmado" would sound as if the next ride were
+    // paid for.
     const isBack = ride !== undefined && (ride.paymentStatus === 'REFUNDED' || isSecond);
     if (order.purpose === 'RIDE' && !isBack) {
       messenger.tellPassenger(order.accountId, {

@@ -32,7 +32,10 @@ export function createOrder(world: World, wanted: Wanted): Order {
   return order;
 }
 
-/** The order that paid the ride, or else the newest one: those before it have run out. */
+/**
+ * The order that paid for the ride or, without one, the newest order. The ones before it have
+ * expired.
+ */
 export function orderOfRide(world: World, ride: Ride): Order | undefined {
   const orders = world.ordersOfRide(ride.id).toSorted((a, b) => b.createdAt - a.createdAt);
   return orders.find(({ status }) => status === 'PAID') ?? orders[0];
@@ -43,7 +46,10 @@ export const isOpen = ({ status }: Order): boolean => status === 'PENDING' || st
 export const isPaidByOrder = ({ paymentMethod, trial }: Ride): boolean =>
   paymentMethod === 'PAGO_MOVIL' && !trial;
 
-/** Creates the transfer order for a ride's fare. The first one is made when a driver takes the ride. */
+/**
+ * Creates the transfer order for a ride's fare. The first one is created when a driver accepts the
+ * ride.
+ */
 export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): Order {
   const order = createOrder(world, {
     purpose: 'RIDE',
@@ -52,7 +58,8 @@ export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): O
     cents: totalCents(ride),
     amountVes: ves(totalCents(ride), rate),
   });
-  // The simulated bank finds each fourth transfer of a passenger soon, even if the ride is cancelled.
+  // The simulated bank soon finds every fourth transfer of a passenger, even if the ride is
+  // cancelled.
   if (world.ordersOf(ride.passengerId).length % 4 === 0) {
     world.clock.after(waitMs(world.life, 20), () => {
       if (world.life.isOn && world.orders.get(order.id) === order) payOrder(world, order);
@@ -62,8 +69,8 @@ export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): O
 }
 
 /**
- * How many trips a passenger has left unpaid by transfer. A new order for one of them doesn't change that: only
- * its money does, or a transfer that is under review.
+ * How many trips a passenger still owes by Pago Móvil after their orders expired. A new order for
+ * such a trip doesn't change that, but its money does, or a transfer under review.
  */
 export function unpaidTransfers(world: World, accountId: string): number {
   const hasLapsed = (ride: Ride) =>
@@ -82,13 +89,13 @@ export function renewFare(world: World, ride: Ride): Order {
   if (ride.paymentStatus === 'PAID') throw notNow('Este viaje ya está pagado.');
   if (order?.status === 'REVIEW') throw notNow('Tu pago está en revisión.');
   if (order?.status === 'PENDING') return order;
-  // At today's rate, since days may have passed since the trip.
+  // Use today's rate, since days may have passed since the trip.
   return orderFare(world, ride, world.exchangeRate);
 }
 
 /**
- * Records that an order's money has arrived; nothing else turns an order into money. The money also counts when
- * the order had run out, or when the ride or recharge was given up meanwhile.
+ * Records that an order's money has arrived. Nothing else turns an order into money. The money also
+ * counts if the order had expired, or if the ride or recharge was cancelled in the meantime.
  */
 export function payOrder(world: World, order: Order): void {
   if (order.status === 'PAID') return;
@@ -97,7 +104,8 @@ export function payOrder(world: World, order: Order): void {
   const ride = world.rides.get(rideId);
   const isOwed = ride !== undefined && !['PAID', 'REFUNDED'].includes(ride.paymentStatus);
   const isInTime = isOpen(order) || (isOwed && !hasNoTrip(ride));
-  // A late transfer counts at today's rate: otherwise people could wait until the bolívar is worth less.
+  // A late transfer counts at today's rate. Otherwise, people could wait until the bolívar is worth
+  // less.
   const cents = isInTime ? order.cents : centsOf(order.amountVes, world.exchangeRate);
   world.orders.update(order, { status: 'PAID', cents, paidAt: now, endedAt: now });
   if (order.purpose === 'RECHARGE') {
@@ -109,7 +117,7 @@ export function payOrder(world: World, order: Order): void {
     followOrder(world, order, 'PAID');
     dropFareOrders(world, ride);
   } else {
-    // Another order has paid the ride already.
+    // The ride is already paid for or refunded, so the money goes to the balance.
     world.ledger.move(`order/${id}`, 'bank', `wallet/${accountId}`, cents);
     if (ride) world.raise({ type: 'ride-refunded', ride, cents });
   }
@@ -141,8 +149,8 @@ export function endOrder(world: World, order: Order, status: 'EXPIRED' | 'CANCEL
 }
 
 /**
- * Cancels the orders of a ride that needs no payment any more. One under review stays: if its money is found,
- * that goes to the balance.
+ * Cancels the orders of a ride that no longer needs a payment. An order under review stays: if its
+ * money is found, it goes to the balance.
  */
 export function dropFareOrders(world: World, ride: Ride): void {
   for (const order of world.ordersOfRide(ride.id)) {
@@ -169,8 +177,8 @@ function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): voi
 }
 
 /**
- * Lets an open order run out and, in a town that acts by itself, the bank find its money. Called
- * whenever what decides about it has changed, also after a restart.
+ * Makes an open order expire in time and, in a simulated town, the bank find its money. Called
+ * again whenever the conditions for this have changed, and after a restart.
  */
 export function watchOrder(world: World, order: Order): void {
   const at = (time: number, isDue: () => boolean, task: () => void) =>

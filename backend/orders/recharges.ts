@@ -35,12 +35,12 @@ export function orderRecharge(
   const open = rechargesOf(world, accountId).find(isOpen);
   if (open?.currency === currency && open.amountVes === amountVes) return open;
   if (open) throw notNow('Ya tienes una recarga abierta. Complétala o cancélala primero.');
-  // A cancelled one stays in memory for good, since its transfer may still come.
+  // A cancelled recharge stays in memory for good, since its transfer may still arrive.
   refuseFlood(world, accountId, 'recharge');
   return createOrder(world, { purpose: 'RECHARGE', accountId, cents, amountVes, currency });
 }
 
-/** Recharges a balance at once, for the past that is played for the demo accounts. */
+/** Recharges a balance at once, for the past of the demo accounts and for tests. */
 export function recharge(world: World, accountId: string, cents: number): void {
   payOrder(world, createOrder(world, { purpose: 'RECHARGE', accountId, cents }));
 }

@@ -63,7 +63,7 @@ export function driverPhotoCalls(api: Api, { world, pictures }: Parts): void {
   });
 
   api.delete('/driver/profile/photo', async ({ account, driver }) => {
-    // Passengers who wait for this driver look for the face that the app has shown them.
+    // Passengers who are waiting for this driver look for the face that the app has shown them.
     if (world.unitsOfDriver(account.id).some(({ workday }) => workday)) {
       throw notNow('Finaliza la jornada antes de eliminar tu foto de perfil.');
     }

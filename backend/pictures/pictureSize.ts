@@ -3,7 +3,7 @@ interface Size {
   height: number;
 }
 
-/** The size that a picture's first bytes name; null when they name none. */
+/** The size of a picture, read from its first bytes; null if they don't contain it. */
 export function pictureSize(type: string, bytes: Buffer): Size | null {
   try {
     if (type === 'image/png')
@@ -26,11 +26,14 @@ function webpSize(bytes: Buffer): Size | null {
   return { width: (both & 0x3fff) + 1, height: ((both >>> 14) & 0x3fff) + 1 };
 }
 
-/** Whether a marker begins the part that holds the size. Three of these numbers mean something else. */
+/**
+ * Whether a marker begins the segment that contains the size. Three of these numbers mean something
+ * else.
+ */
 const isFrame = (marker: number) =>
   marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
 
-/** Goes from one part of the file to the next, by their lengths, until one holds the size. */
+/** Goes through the segments of the file, by their lengths, until one contains the size. */
 function jpegSize(bytes: Buffer): Size | null {
   let at = 2;
   while (bytes.readUInt8(at) === 0xff) {

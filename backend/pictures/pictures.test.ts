@@ -1,10 +1,10 @@
 import { readUpload } from './pictures';
 
-/** The heads of small files, as cameras and painting programs write them. */
+/** The first bytes of small files, as cameras and graphics programs write them. */
 const HEADS = {
   'image/png': (width: number, height: number) =>
     `89504e470d0a1a0a0000000d49484452${hex(width, 4)}${hex(height, 4)}0802000000`,
-  // A comment and filling bytes stand before the part that holds the size.
+  // A comment and padding bytes come before the segment that contains the size.
   'image/jpeg': (width: number, height: number) =>
     `ffd8fffe0006ffc00000ffffc200110${8}${hex(height, 2)}${hex(width, 2)}03`,
   'image/webp': (width: number, height: number) =>
@@ -14,7 +14,7 @@ const hex = (value: number, bytes: number) => value.toString(16).padStart(bytes 
 const little = (value: number) => (hex(value, 3).match(/../g) ?? []).reverse().join('');
 
 test.each(Object.entries(HEADS))(
-  'a small %s file that unfolds into a huge picture is refused',
+  'a small %s file that contains a huge picture is refused',
   (mimeType, head) => {
     const upload = (width: number, height: number) =>
       readUpload({

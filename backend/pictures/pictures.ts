@@ -15,14 +15,16 @@ export interface Upload {
   mimeType: string;
 }
 
-/** A picture as it is stored: a JSON document can't hold bytes. */
+/** A picture as it is saved. Its bytes are text, since JSON can't contain them. */
 interface Written {
   id: string;
   type: string;
   base64: string;
 }
 
-/** A picture in memory. Its bytes lie outside of the heap, which the photos of a full town would fill. */
+/**
+ * A picture in memory. Its bytes are outside the heap, which the photos of a full town would fill.
+ */
 class Stored implements Picture {
   constructor(
     readonly id: string,
@@ -61,7 +63,10 @@ const KINDS = new Map<string, Kind>([
 
 const beginsWith = (bytes: Buffer, hex: string) => bytes.toString('hex', 0, hex.length / 2) === hex;
 
-/** Uploaded pictures by file name. A new picture gets a new name: the app keeps them by address. */
+/**
+ * Pictures by file name. A new picture always gets a new name, since the app caches them by
+ * address.
+ */
 export class Pictures {
   readonly files: Records<Stored>;
   #own = new Map<string, Picture>();
@@ -84,7 +89,7 @@ export class Pictures {
     return id;
   }
 
-  /** A picture that comes with the service: the same one always has the same name. */
+  /** Adds a picture that is part of the service. The same picture always gets the same name. */
   addOwn(picture: Picture): string {
     const digest = createHash('sha256').update(picture.bytes).digest('hex');
     const file = `${digest.slice(0, 32)}.${endingOf(picture.type)}`;

@@ -16,8 +16,9 @@ interface Detail {
 }
 
 /**
- * Whatever tells who came by an invitation: each person counts once as invited. An e-mail address, phone
- * or document speaks for the first account that had it, also after it was changed or its owner has left.
+ * Remembers the e-mail addresses, phones and documents of invited people, so that each person
+ * counts as invited only once. Each of these details belongs to the first account that had it, even
+ * after it was changed or the account was deleted.
  */
 export class Invitees {
   readonly #details: Records<Detail>;
@@ -29,7 +30,7 @@ export class Invitees {
     this.#details = new Records('invitee', journal, { accountId: '' });
   }
 
-  /** Notes what every account has now, and whatever it changes to. */
+  /** Notes the details that all accounts have now, and those that they change to. */
   follow(accounts: Accounts): void {
     const note = (account: Account) => this.#note(accounts, account);
     accounts.all().forEach(note);
@@ -54,7 +55,8 @@ export class Invitees {
 
   #hashes(account: Account): string[] {
     const { phone, documentId, application, driver } = account;
-    // Whoever types another address hasn't shown that they read it: it may be that of somebody yet to come.
+    // If the address was changed recently, use the former one. The owner hasn't proved yet that
+    // they can read the new one, which may belong to somebody who registers later.
     const { email } = account.formerEmail ?? account;
     const documents = [documentId, application?.personal.documentId, driver?.documentId]
       .map((text = '') => documentNumber(text))

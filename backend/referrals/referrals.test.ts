@@ -31,7 +31,7 @@ beforeAll(async () => {
   inviter = await signIn(service, 'sinunidad');
 });
 beforeEach(() => service.reset());
-/** Services that a single test has started, beside the shared one. */
+/** Services that a single test has started, besides the shared one. */
 const running: Service[] = [];
 afterEach(async () => void (await Promise.all(running.splice(0).map((each) => each.stop()))));
 afterAll(() => service.stop());
@@ -85,7 +85,7 @@ async function comeInvited(email: string, phone: string): Promise<Account> {
   return service.world.accounts.find(email)!;
 }
 
-test('whoever leaves and comes back brings nobody a second free ride', async () => {
+test('an invited person who deletes the account and registers again earns no second free ride', async () => {
   const { world } = service;
   const [email, phone] = ['invitada@example.com', '0424-5550177'];
   const { id } = await comeInvited(email, phone);
@@ -111,7 +111,7 @@ test('whoever leaves and comes back brings nobody a second free ride', async () 
   }
 });
 
-test('an address, phone or document counts once, also after it was changed', async () => {
+test('an e-mail address, phone or document counts only once, even after it was changed', async () => {
   const invites = async () => (await inviter.call('GET', '/client/referrals')).data.invites.length;
   const rename = async (from: string, changes: object) => {
     const { call } = await signIn(service, from, 'contraseña');
@@ -128,11 +128,11 @@ test('an address, phone or document counts once, also after it was changed', asy
   await comeInvited('una@example.com', '0424-5550173');
   await comeInvited('tercera@example.com', '0424-5550171');
   expect(await invites()).toBe(1);
-  // Somebody who gives no document counts as a person of their own.
+  // Somebody without a document counts as a different person.
   await comeInvited('cuarta@example.com', '0424-5550174');
   await rename('cuarta@example.com', { city: 'Caripe' });
   expect(await invites()).toBe(2);
-  // An address speaks for whoever reads it, not for somebody who has merely typed it.
+  // An address belongs to whoever can read it, not to somebody who has only typed it.
   await rename('cuarta@example.com', { email: 'quinta@example.com' });
   await comeInvited('quinta@example.com', '0424-5550175');
   expect(await invites()).toBe(3);
@@ -142,9 +142,9 @@ test('an address, phone or document counts once, also after it was changed', asy
 
 test.each<[string, number, string]>([
   ['another driver', 0, 'unidad-conductor-1'],
-  ['the same one in another week', 7 * DAY_MS, 'unidad-mixta'],
+  ['the same driver a week later', 7 * DAY_MS, 'unidad-mixta'],
 ])(
-  'a fourth invitation with one driver waits for a trip with %s, also over a restart',
+  'a fourth invitation with one driver counts only after a trip with %s, even after a restart',
   async (_, ms, unit) => {
     const { store } = memoryStore();
     const start = async () => {
@@ -169,7 +169,7 @@ test.each<[string, number, string]>([
       recharge(before.world, id, 1000);
       travel(id, 'KELTO_BALANCE', before);
     }
-    // Nor does one come true because its guest leaves.
+    // An invitation doesn't count either when the invited person deletes their account.
     const last = await signIn(before, 'e@example.com', 'clave');
     const farewell = { password: 'clave', confirmation: 'ELIMINAR' };
     expect((await last.call('DELETE', '/client/account', farewell)).status).toBe(200);
@@ -186,7 +186,7 @@ test.each<[string, number, string]>([
   },
 );
 
-test('Kelto pays the next ride by balance, also of an empty one, once it ends well', async () => {
+test('Kelto pays for the next ride by balance, even if that is empty, once the ride is completed', async () => {
   const { world } = service;
   const { id } = await comeInvited('invitada@example.com', '0424-5550177');
   recharge(world, id, 200);

@@ -9,8 +9,9 @@ import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
 /**
- * Whether a trip of an invited person earns their inviter a free ride. It must have been paid through Kelto: in
- * cash two people could invent trips, and a free trip would earn the next one.
+ * Whether a trip of an invited person earns a free ride for the person who invited them. It must
+ * have been paid for through Kelto, since two people could invent trips with cash. Free trips don't
+ * count, or each would earn the next one.
  */
 const isPaidTrip = ({ status, paymentStatus, paymentMethod, isFree }: Ride) =>
   status === 'COMPLETED' &&
@@ -18,13 +19,13 @@ const isPaidTrip = ({ status, paymentStatus, paymentMethod, isFree }: Ride) =>
   !isManualKeltoPayment(paymentMethod) &&
   !isFree;
 
-/** Whom this person brought along. */
+/** The people whom this person has invited. */
 export const invitesOf = (world: World, owner: Account): readonly Account[] =>
   world.accountsInvitedWith(referralCode(owner));
 
 export function freeRidesOf(world: World, owner: Account) {
   const earned = invitesOf(world, owner).filter((each) => each.firstPaidTripAt !== null).length;
-  // Earlier editions returned a free ride's fare afterwards: those rides are used up, too.
+  // Earlier versions returned the fare of a free ride afterwards. Those rides are used up, too.
   const givenBack = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
   const redeemed = owner.freeRidesUsed + givenBack;
   const booked = world.reservationsOf(owner.id).filter((each) => each.isFree && isOpen(each));
@@ -32,15 +33,18 @@ export function freeRidesOf(world: World, owner: Account) {
   return { earned, redeemed, available };
 }
 
-/** How many more reservations can be promised as free. A free ride under way still counts as available. */
+/**
+ * How many more reservations can be booked as free. `freeRidesOf` still counts a free ride under
+ * way as available.
+ */
 export function freeRidesToBook(world: World, owner: Account): number {
   const underWay = world.liveRidesOfPassenger(owner.id).filter(({ isFree }) => isFree);
   return Math.max(0, freeRidesOf(world, owner).available - underWay.length);
 }
 
 /**
- * Whether Kelto pays this person's next ride by balance. `isBooked`: the ride is that of a reservation which was
- * booked as free, and for which a free ride was set aside.
+ * Whether Kelto pays for this person's next ride by balance. `isBooked` is true for the ride of a
+ * reservation that was booked as free: a free ride was set aside for it.
  */
 export function hasFreeRide(world: World, accountId: string, isBooked = false): boolean {
   const account = world.accounts.get(accountId);
@@ -49,15 +53,18 @@ export function hasFreeRide(world: World, accountId: string, isBooked = false): 
   return available > 0 || (isBooked && earned > redeemed);
 }
 
-/** Refuses a ride that was shown as free and isn't any more: another phone may have used the free ride. */
+/**
+ * Refuses a ride that was shown as free but no longer is, because another phone may have used the
+ * free ride.
+ */
 export function mustStayFree(isFree: boolean, wasShownFree = false): void {
   if (isFree || !wasShownFree) return;
   throw notNow('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }
 
 /**
- * So many invited people may make their first trip with the same driver within this time. A free ride can be
- * worth more than such trips cost, so a driver could arrange them.
+ * How many invitations may count with the same driver within this time. A free ride can be worth
+ * more than such a first trip costs, so a driver could arrange them.
  */
 const MOST_BROUGHT = { count: 3, withinMs: 7 * DAY_MS };
 
@@ -86,7 +93,7 @@ export function countTrip(world: World, ride: Ride): void {
   if (owner) world.raise({ type: 'invite-qualified', owner, invited: passenger });
 }
 
-/** Fills in the first paid trip of invited people, which accounts of earlier editions don't have. */
+/** Fills in the first paid trip of invited people, which earlier versions didn't save. */
 export function recallFirstTrips({ accounts, ridesOfPassenger }: World): void {
   for (const account of accounts.all()) {
     const { firstPaidTripAt, isInvitationHeld } = account;

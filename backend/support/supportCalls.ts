@@ -19,8 +19,8 @@ import {
 } from './tickets';
 
 /**
- * Older editions of the app send no key. When the same words come again within this time, the app repeats them
- * because their answer was lost.
+ * Older versions of the app send no key. If the same text comes again within this time, the app is
+ * repeating it because the answer was lost.
  */
 const REPEAT_MS = 60_000;
 
@@ -34,7 +34,7 @@ const NewTicket = Type.Object({
 const Message = Type.Object({ message: Text(1, 2000, 'Escribe un mensaje.'), key: Key });
 const OneTicket = Type.Object({ id: Id });
 
-/** The same calls for both sides of the app, each with the tickets of its own. */
+/** The support calls of one mode of the app. Each mode has its own tickets. */
 export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void {
   const path = `/${mode === 'DRIVER' ? 'driver' : 'client'}/support/tickets`;
   const isRecent = (at: number) => world.clock.now() - at < REPEAT_MS;

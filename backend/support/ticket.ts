@@ -1,6 +1,6 @@
 import type { SupportTicket } from '@/domain/messages';
 
-/** A conversation with Kelto's staff. It belongs to the mode of the app that opened it. */
+/** A conversation with Kelto's staff. It belongs to the mode of the app in which it was opened. */
 export interface Ticket {
   readonly id: string;
   readonly code: string;
@@ -16,13 +16,18 @@ export interface Ticket {
   readonly messages: readonly TicketMessage[];
   /** When its owner last opened it. */
   readonly readAt: number;
-  /** Chosen by the app when the text is written: a ticket that is sent again with its key counts once. */
+  /**
+   * Chosen by the app when the user writes the text. A ticket that is sent again with the same key
+   * counts only once.
+   */
   readonly key?: string;
-  /** Staff answered while the owner seemed to have it open: a notice follows only if they don't read it. */
+  /**
+   * Whether the staff answered while the owner seemed to have the ticket open. A notification
+   * follows only if they don't read the answer.
+   */
   readonly isUntold?: boolean;
 }
 
-/** How every ticket begins. */
 export const NEW_TICKET: Omit<
   Ticket,
   | 'id'
@@ -41,7 +46,7 @@ export interface TicketMessage {
   readonly senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
   readonly body: string;
   readonly at: number;
-  /** As for a ticket. */
+  /** See `Ticket.key`. */
   readonly key?: string;
 }
 

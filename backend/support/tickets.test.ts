@@ -12,13 +12,13 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-test('staff take a case and solve it; what comes again counts once, and a new message opens it again', async () => {
+test('the staff solve a ticket, a repeated text counts once, and a new message opens the ticket again', async () => {
   const { clock } = service;
   const { call } = await signIn(service, 'mixta');
   const message = 'Mi recarga no aparece en el saldo.';
   const body = { category: 'RECHARGES', subject: 'Recarga', message };
   const { data: opened } = await call('POST', '/client/support/tickets', body);
-  // An older edition of the app sends no keys, and says the same again when its answer was lost.
+  // Older versions of the app send no keys, and repeat the text if the answer was lost.
   const again = await call('POST', '/client/support/tickets', body);
   expect(again.data.id).toBe(opened.id);
   const path = `/client/support/tickets/${opened.id}`;
@@ -29,7 +29,7 @@ test('staff take a case and solve it; what comes again counts once, and a new me
   await write('Pagué a las diez.', 'a');
   await clock.advance(7000);
   expect(await read()).toMatchObject({ status: 'IN_PROGRESS', messages: { length: 3 } });
-  // Its answer was lost.
+  // The answer was lost.
   await write('Pagué a las diez.', 'a');
   await write('Pagué a las diez.');
   expect(await read()).toMatchObject({ messages: { length: 3 } });
@@ -42,7 +42,7 @@ test('staff take a case and solve it; what comes again counts once, and a new me
   expect((await read()).status).toBe('RESOLVED');
 });
 
-test('an answer is announced, unless it was read at once in the open conversation', async () => {
+test('a passenger is notified of an answer, unless they read it at once in the open conversation', async () => {
   const { clock, world } = service;
   const { call } = await signIn(service, 'pasajera');
   const body = { category: 'OTHER', subject: 'Duda', message: '¿A qué hora empiezan?' };
@@ -63,7 +63,7 @@ test('an answer is announced, unless it was read at once in the open conversatio
   expect(await answerAfterLook(false)).toBe(1);
 });
 
-test('an answer that nobody has read is announced also when the service restarts meanwhile', async () => {
+test('a passenger is notified of an unread answer even if the service restarts in the meantime', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const first = await startService(options);
   const person = await signIn(first, 'pasajera');

@@ -7,7 +7,9 @@ import type { World } from '../world';
 import { NEW_TICKET } from './ticket';
 import type { Ticket, TicketMessage } from './ticket';
 
-/** The app reads a conversation that is on the screen every 5 s. */
+/**
+ * A conversation that was loaded within this time counts as open. The app loads it every 5 seconds.
+ */
 const LOOK_MS = 7000;
 const looks = new WeakMap<Ticket, number>();
 const ANSWER_SECONDS = 6;
@@ -22,7 +24,10 @@ type Wanted = Pick<Ticket, 'accountId' | 'mode' | 'category' | 'subject'> & {
   key?: string;
 };
 
-/** Opens a ticket. After a lost answer the app sends it again with the same key, and gets the first one. */
+/**
+ * Opens a ticket. If the answer was lost, the app sends it again with the same key, and gets the
+ * first one.
+ */
 export function openTicket(world: World, { message, rideId = null, ...wanted }: Wanted): Ticket {
   const now = world.clock.now();
   const { accountId, key } = wanted;
@@ -44,7 +49,7 @@ export function openTicket(world: World, { message, rideId = null, ...wanted }: 
   return ticket;
 }
 
-/** A resolved or closed case opens again. */
+/** Adds a message from the ticket's owner. A resolved or closed ticket opens again. */
 export function writeMessage(world: World, ticket: Ticket, body: string, key?: string): void {
   const isOver = isFinished(ticket);
   add(world, ticket, { ...newMessage(world, ticket.mode, body), key });
@@ -60,7 +65,7 @@ export function answerTicket(
 ): void {
   const { clock } = world;
   const message = newMessage(world, 'STAFF', body);
-  // Who has the conversation open reads it there, and needs no notice.
+  // Somebody who has the conversation open reads the answer there, and needs no notification.
   const isUntold = clock.now() - (looks.get(ticket) ?? -Infinity) <= LOOK_MS;
   add(world, ticket, message);
   world.tickets.update(ticket, { status, isUntold });
@@ -86,7 +91,7 @@ export const unreadCount = (world: World, ticket: Ticket): number =>
     ({ senderRole, at }) => senderRole === 'ADMIN' && at > ticket.readAt,
   ).length;
 
-/** Oldest first; there is always one. */
+/** All messages, oldest first. There is always at least one. */
 export const conversation = (world: World, { id, messages }: Ticket): TicketMessage[] => [
   ...messages,
   ...[...world.messagesOfTicket(id)].sort((a, b) => a.at - b.at),
@@ -127,7 +132,7 @@ const newMessage = (world: World, by: keyof typeof ROLES, body: string): TicketM
   at: world.clock.now(),
 });
 
-/** In a town that acts by itself somebody takes the case soon, and has solved it a little later. */
+/** In a simulated town, the staff answer a ticket soon, and solve it a little later. */
 function awaitStaff(world: World, ticket: Ticket): void {
   const { clock, life, tickets } = world;
   const written = conversation(world, ticket);

@@ -8,7 +8,7 @@ import type { World } from '../world';
 const AT_REGISTRATION = 30;
 const CENTS_FOR_ONE = 200;
 
-/** The energy that somebody had at a time. */
+/** The energy that somebody had at a certain time. */
 export interface Energy {
   readonly energy: number;
   readonly since: number;
@@ -24,7 +24,7 @@ export function energyOf(world: World, account: Account): number {
   return passTo(last, world.clock.now()).energy;
 }
 
-/** The energy that is left from recharges which are no longer in memory, or what an account begins with. */
+/** The energy from recharges that are no longer in memory, or what a new account starts with. */
 export const formerEnergyOf = (world: World, { id, createdAt }: Account): Energy =>
   world.formerEnergy.get(id) ?? { energy: AT_REGISTRATION, since: createdAt };
 

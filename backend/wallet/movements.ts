@@ -69,12 +69,15 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     direction: 'DEBIT',
     title: kind === 'extra' ? 'Cambio de parada' : tripTitle(ride),
     description: place,
-    // Another drop-off is paid during the ride, after boarding.
+    // A new drop-off is paid for during the ride, after boarding.
     ...(ride?.boardedAt && { completedAt: iso(Math.max(ride.boardedAt, at)) }),
   };
 }
 
-/** A fare is held until the passenger boards, and paid from then on. After a refund its row stays, too. */
+/**
+ * A fare is held until the passenger boards, and counts as paid from then on. After a refund, its
+ * row stays.
+ */
 function fareStatus(ride: Ride | undefined): WalletMovement['status'] {
   if (ride?.paymentStatus === 'REFUNDED') return 'REFUNDED';
   return ride?.paymentStatus === 'HELD' ? 'HELD' : 'PAID';

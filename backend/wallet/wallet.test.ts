@@ -21,7 +21,7 @@ const call = (method: string, path: string, body?: object) =>
 const wallet = async () => (await call('GET', 'access-wallet')).data.wallet;
 const order = (amount: object) => call('POST', 'recharge-orders', { purpose: 'WALLET', ...amount });
 
-test('a recharge is paid once, however often it is asked for', async () => {
+test('a recharge is credited only once, however often it is requested', async () => {
   const { balanceUsd } = await wallet();
   const { data: first } = await order({ amountUsd: 10 });
   expect(first).toMatchObject({ status: 'PENDING', amountVes: 365, walletUsd: 10 });
@@ -42,7 +42,7 @@ test('a recharge is paid once, however often it is asked for', async () => {
 });
 const REPORT = { reference: '12345678', bank: '0102' };
 
-test('nobody fills the service with recharges that they cancel again', async () => {
+test('nobody can fill the service with recharges that they cancel again', async () => {
   const statuses = new Set<number>();
   for (let count = 0; count <= 30; count += 1) {
     const { status, data } = await order({ amountUsd: 10 });
@@ -52,7 +52,7 @@ test('nobody fills the service with recharges that they cancel again', async () 
   expect([...statuses]).toEqual([200, 409]);
 });
 
-test('bolívares are credited at the rate; a reported transfer is looked at first', async () => {
+test('bolívares are credited at the exchange rate, and a reported transfer is reviewed first', async () => {
   const { balanceUsd } = await wallet();
   const { data: first } = await order({ amountVes: 100 });
   expect(first).toMatchObject({ amountVes: 100, walletUsd: 2.74 });
@@ -63,7 +63,7 @@ test('bolívares are credited at the rate; a reported transfer is looked at firs
   expect((await wallet()).balanceUsd).toBeCloseTo(balanceUsd + 2.74);
 });
 
-test('a reported recharge whose money is nowhere ends without any, and its owner hears of it', async () => {
+test('a reported recharge whose transfer isn’t found ends, and the passenger is notified', async () => {
   const { world } = service;
   const { balanceUsd } = await wallet();
   const { data: first } = await order({ amountUsd: 10 });
@@ -79,13 +79,13 @@ test('a reported recharge whose money is nowhere ends without any, and its owner
 });
 
 test.each([{ amountUsd: 0.99 }, { amountUsd: 500.01 }, { amountVes: 36.49 }, {}])(
-  'no recharge of %j',
+  'a recharge of %j is refused',
   async (amount) => {
     expect((await order(amount)).status).toBe(400);
   },
 );
 
-test('a cancelled recharge stays cancelled, and its money never comes', async () => {
+test('a cancelled recharge stays cancelled, and nothing is credited', async () => {
   const { balanceUsd } = await wallet();
   const { data: first } = await order({ amountUsd: 10 });
   for (const _ of 'twice') {
@@ -96,7 +96,7 @@ test('a cancelled recharge stays cancelled, and its money never comes', async ()
   expect((await wallet()).balanceUsd).toBe(balanceUsd);
 });
 
-test('what a ride holds is told apart, and the movements add up to the balance', async () => {
+test('money that is held for a ride is shown separately, and the movements add up to the balance', async () => {
   const { world } = service;
   const before = await wallet();
   const paymentMethod = 'KELTO_BALANCE';
@@ -127,7 +127,7 @@ async function sumOfMovements(): Promise<number> {
   return sum;
 }
 
-test('a fare on board is taken once, with Kelto’s part on top', async () => {
+test('a fare on board is charged only once, with Kelto’s fee on top', async () => {
   const { world } = service;
   const unit = world.units.get('unidad-mixta');
   if (!unit) throw new Error('The seeds lost a unit');

@@ -35,7 +35,7 @@ const Wanted = Type.Object({
 });
 const One = Type.Object({ id: Id });
 
-/** The passenger's balance: what is in it, how it is recharged, and all that moved. */
+/** The calls for the passenger's balance, its recharges and its movements. */
 export function walletCalls(api: Api, world: World): void {
   api.get('/client/access-wallet', async ({ account }) => walletRecord(world, account));
 
@@ -62,7 +62,7 @@ export function walletCalls(api: Api, world: World): void {
   const report = { schema: { params: One, body: Report } };
   api.post('/client/recharge-orders/:id/report', report, async ({ account, params, body }) => {
     const order = ownRecharge(world, account.id, params.id);
-    // The transfer may have been found meanwhile: then nobody has to look for it.
+    // The transfer may have been found in the meantime, and then nobody has to look for it.
     if (order.status !== 'PAID') {
       reviewOrder(world, order, {
         reference: body.reference.trim(),

@@ -39,10 +39,10 @@ const PACKAGES: AccessWalletSummary['packages'] = [
   },
 ];
 
-/** The part of a ride's money that Kelto has put there: all of it when the ride is free. */
+/** The part of the money held for a ride that came from Kelto: all of it if the ride is free. */
 const keltosPart = (ride: Ride) => (ride.isFree ? totalCents(ride) : 0);
 
-/** The passenger's money, and what is held of it for rides under way. */
+/** The passenger's balance, and the money that is held for rides under way. */
 export function walletRecord(world: World, account: Account): AccessWalletSummary {
   const { ledger, clock, exchangeRate } = world;
   const balance = ledger.balance(`wallet/${account.id}`);
@@ -84,8 +84,9 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
 }
 
 /**
- * Whether an entry brought money back to the balance: from a ride, from a second transfer for a paid ride, or
- * for a free ride of earlier editions, which returned its fare afterwards.
+ * Whether a ledger entry returned money to the balance: from a ride, from a second transfer for a
+ * paid ride, or from Kelto for a free ride. Earlier versions returned the fare of free rides
+ * afterwards.
  */
 export const isRefund = (entryId: string) => /^(refund|order|gift)\//.test(entryId);
 
