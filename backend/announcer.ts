@@ -27,7 +27,7 @@ const NEWS: News<WorldEvent> = {
   ...unitNews,
 };
 
-/** Turns what happens in the town into what people hear about it, in the app and on their phones. */
+/** Turns an event of the town into live updates and notifications. */
 export function announce(messenger: Messenger, event: WorldEvent): void {
   const tell = NEWS[event.type] as (messenger: Messenger, event: WorldEvent) => void;
   tell(messenger, event);

@@ -1,7 +1,7 @@
 import { PUBLIC } from './accounts/guard';
 import type { Api } from './http/server';
 
-// The app compares the package with its own before it offers a newer build.
+// The app compares `packageName` with its own before it offers a newer build.
 const RELEASE = {
   ok: true,
   android: { packageName: 've.kelto.app', latestBuild: 1, minimumBuild: 1, forceUpdate: false },

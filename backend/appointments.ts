@@ -1,14 +1,15 @@
 export interface Appointment {
   at: number;
-  /** The wait that was asked for when the appointment was made. */
+  /** The wait that was requested when the appointment was made. */
   ms: number;
-  /** Null after the appointment was cancelled. */
+  /** Null once the appointment is cancelled. */
   task: (() => unknown) | null;
 }
 
 /**
- * The appointments that the clock waits for, earliest first; of two for the same moment, the one that was
- * made first. A full town has a hundred thousand, since each reserved ride waits for four moments.
+ * The appointments that the clock is waiting for, earliest first. Of two for the same time, the one
+ * that was made first comes first. A full town has a hundred thousand, since each reserved ride has
+ * four.
  */
 export class Appointments {
   /** A binary heap: no appointment is earlier than the one at half its index. */
@@ -51,7 +52,9 @@ export class Appointments {
     heap[place] = last;
   }
 
-  /** Empties the heap, and yields all appointments in the order in which they must be added again. */
+  /**
+   * Empties the heap, and returns all appointments in the order in which they must be added again.
+   */
   takeAll(): Appointment[] {
     const all = this.#heap.sort((a, b) => a.order - b.order);
     this.#heap = [];

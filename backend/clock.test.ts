@@ -1,7 +1,7 @@
 import { Appointments } from './appointments';
 import { Clock } from './clock';
 
-test('what falls due on the way happens in order, each at its own time', async () => {
+test('advancing the clock runs all tasks that are due in order, each at its own time', async () => {
   const clock = new Clock();
   const start = clock.now();
   const happened: [string, number][] = [];
@@ -28,7 +28,7 @@ test('what falls due on the way happens in order, each at its own time', async (
   clock.stop();
 });
 
-test('many that wait come by their time, those of one moment as they were made', () => {
+test('appointments come by their time, and those for the same time in the order they were made', () => {
   const waiting = new Appointments();
   const made = Array.from({ length: 500 }, (_, index) => (index * 7919) % 50).map((at, index) => ({
     at,
@@ -44,7 +44,7 @@ test('many that wait come by their time, those of one moment as they were made',
   expect(waiting.first()).toBeUndefined();
 });
 
-test('it goes on once the machine’s clock was put back, and what was meant for an hour waits for it', async () => {
+test('after the machine’s clock is set back, short waits go on, and long ones keep their time of day', async () => {
   const clock = new Clock();
   const happened: string[] = [];
   clock.every(1000, () => happened.push('second'));
@@ -57,7 +57,7 @@ test('it goes on once the machine’s clock was put back, and what was meant for
   clock.stop();
 });
 
-test('it runs by itself too', async () => {
+test('the clock also runs by itself', async () => {
   const clock = new Clock();
   await new Promise<void>((resolve) => void clock.after(20, resolve));
   clock.after(60_000, () => {});

@@ -3,17 +3,20 @@ import type { Appointment } from './appointments';
 
 type Task = () => unknown;
 
-/** Up to this length waits begin anew when the machine's clock was put back. Longer ones mean a time of day. */
+/**
+ * After the machine's clock was set back, waits of up to this length start again. Longer ones are
+ * meant for a certain time of day, and keep it.
+ */
 const LONGEST_PAUSE_MS = 60_000;
 
 // Longer waits overflow the platform's timer and would end at once.
 const LONGEST_WAIT_MS = 2 ** 30;
 
-/** An instant in the form in which the app reads times. */
+/** A time in the format that the app reads. */
 export const iso = (time: number): string => new Date(time).toISOString();
 export const isoOrNull = (time: number | null): string | null => (time === null ? null : iso(time));
 
-/** The time of the whole service. It runs by itself; tests and the developer may move it ahead. */
+/** The clock of the whole service. It runs by itself, but tests and the developer can move it. */
 export class Clock {
   #ahead = 0;
   #appointments = new Appointments();
@@ -21,7 +24,7 @@ export class Clock {
   #madeAt = 0;
   #alarm: ReturnType<typeof setTimeout> | undefined;
 
-  /** While the past is played: the instant that counts as now, and the appointments made in it. */
+  /** Set while `playAt` runs: the time that counts as now, and the appointments that were made. */
   #past: { at: number; appointments: Appointment[] } | null = null;
 
   now(): number {
@@ -32,7 +35,7 @@ export class Clock {
     return iso(this.now());
   }
 
-  /** Runs `task` once; the function returned calls it off. */
+  /** Runs `task` once, after `ms`. The returned function cancels it. */
   after(ms: number, task: Task): () => void {
     const appointment: Appointment = { at: this.now() + ms, ms, task };
     if (this.#past) this.#past.appointments.push(appointment);
@@ -55,7 +58,10 @@ export class Clock {
     return () => callOff();
   }
 
-  /** Moves the clock ahead at once. Whatever falls due on the way happens in its order. */
+  /**
+   * Moves the clock ahead at once. All tasks that are due until then run in order, each at its own
+   * time.
+   */
   async advance(ms: number): Promise<void> {
     const end = this.now() + ms;
     for (let due = this.#takeDue(end); due; due = this.#takeDue(end)) {
@@ -66,13 +72,16 @@ export class Clock {
     this.#setAlarm();
   }
 
-  /** Sets the clock to any instant, also an earlier one. What is due by then happens soon after. */
+  /** Sets the clock to any time, even an earlier one. Tasks that are due by then run soon after. */
   set(time: Date | number | string): void {
     this.#jumpTo(new Date(time).getTime());
     this.#setAlarm();
   }
 
-  /** Runs `task` as if it were that earlier time. Appointments that it makes for a time already over are dropped. */
+  /**
+   * Runs `task` as if it were `time`, which is in the past. Appointments that it makes are dropped
+   * if their time is over by now.
+   */
   playAt<T>(time: number, task: () => T): T {
     const past = { at: time, appointments: [] as Appointment[] };
     this.#past = past;
@@ -118,7 +127,10 @@ export class Clock {
     this.#alarm = setTimeout(() => this.#ring(), wait);
   }
 
-  /** Shortens waits after the machine's clock was put back: tasks of every second would rest for an hour. */
+  /**
+   * After the machine's clock was set back, shortens waits that would now be too long. A task that
+   * runs every second would otherwise stop for an hour.
+   */
   #heedSetBack(): void {
     const now = this.now();
     if (now >= this.#madeAt) return;
@@ -138,7 +150,7 @@ export class Clock {
   }
 }
 
-/** Runs a task of the clock, whose failure must not end the service. */
+/** Runs a task of the clock. An error in it must not end the service. */
 async function run(task: Task): Promise<void> {
   try {
     await task();

@@ -2,7 +2,7 @@ import type { Clock } from './clock';
 
 const TIDY_MS = 60_000;
 
-/** Counts how often something happens. Each count begins anew a while after its first event. */
+/** Counts how often something happens. Each count starts again some time after its first event. */
 export class Counts {
   readonly #counts = new Map<string, { count: number; until: number }>();
   #tidyAt = 0;
@@ -17,7 +17,7 @@ export class Counts {
     else this.#counts.set(key, { count: 1, until: now + forMs });
   }
 
-  /** When more is allowed again; 0 when it is allowed now. */
+  /** When the limit no longer applies; 0 if the count hasn't reached it. */
   endOf(key: string, most: number): number {
     const known = this.#known(key);
     return known && known.count >= most ? known.until : 0;

@@ -10,7 +10,9 @@ import type { Ticket, TicketMessage } from './support/ticket';
 import type { TownDirection } from './town/trayectos';
 import type { Fix, Unit } from './units/unit';
 
-/** All that happens in the town. What people hear of it stands in each topic's news. */
+/**
+ * All events of the town. The `...News.ts` file of each topic says what people are told about them.
+ */
 export type WorldEvent =
   | AccountEvent
   | DemoEvent
@@ -26,9 +28,11 @@ export type WorldEvent =
 
 export type AccountEvent =
   | { type: 'password-changed'; account: Account }
-  /** `former` is the old address, through which a forgotten password can still be replaced for a while. */
+  /**
+   * `former` is the old address. For some days, a forgotten password can still be reset through it.
+   */
   | { type: 'email-changed'; account: Account; former: string }
-  /** What this driver earns goes to another bank account from now on. */
+  /** From now on, this driver's earnings go to another bank account. */
   | { type: 'payout-account-changed'; account: Account }
   | {
       type: 'service-notice';
@@ -38,7 +42,7 @@ export type AccountEvent =
       message: string;
     };
 
-/** What happens to a ride of a trial run. Only its passenger hears of it. */
+/** An event of a ride in a trial run. Only its passenger is told about it. */
 export interface DemoEvent {
   type: 'demo-ride-event';
   event: RideEvent;
@@ -50,7 +54,7 @@ export interface FareEvent {
 }
 
 export type JourneyEvent =
-  /** `journey-changed`: something has changed that the driver's screens show. */
+  /** `journey-changed` means that something on the driver's screens has changed. */
   { type: 'journey-changed'; unit: Unit } | { type: 'ride-offered'; unit: Unit; ride: Ride };
 
 export interface OrderEvent {
@@ -65,18 +69,24 @@ export interface ReferralEvent {
 }
 
 export type ReservationEvent =
-  /** A passenger has chosen this driver for a reserved ride; of a series it is the first one. */
+  /**
+   * A passenger has chosen this driver for a reserved ride. For a series, `reservation` is the
+   * first one.
+   */
   | { type: 'promise-wanted'; reservation: Reservation; driverId: string }
-  /** It is an hour before a reserved ride that this driver has accepted. */
+  /** A reserved ride that this driver has accepted begins in an hour. */
   | { type: 'promise-due'; reservation: Reservation; driverId: string }
-  /** The passenger is ready, but the reserved ride can't begin because of its driver. */
+  /** The passenger wants to begin the reserved ride, but its driver can't come now. */
   | { type: 'promise-missed'; reservation: Reservation; driverId: string; why: Obstacle }
   | { type: 'reservation-news'; reservation: Reservation; message: string }
-  /** The driver who had accepted isn't coming yet, so others are asked, too. `driverId`: who is told of that. */
+  /**
+   * The driver who had accepted isn't coming yet, so others are asked, too. `driverId` is the
+   * driver to be told, if any.
+   */
   | { type: 'reservation-opened'; reservation: Reservation; why: Absence; driverId: string | null }
-  /** Another driver fetches the passenger, in place of this one, who had accepted the ride. */
+  /** Another driver picks up the passenger, instead of this one, who had accepted the ride. */
   | { type: 'reservation-passed-on'; reservation: Reservation; driverId: string }
-  /** A passenger has cancelled all these rides at once, which this driver had accepted. */
+  /** A passenger has cancelled these reserved rides, which this driver had accepted. */
   | { type: 'reservations-cancelled'; driverId: string; reservations: readonly Reservation[] };
 
 export type RideEvent =
@@ -86,9 +96,12 @@ export type RideEvent =
   | { type: 'ride-paid'; ride: Ride }
   | { type: 'vehicle-near' | 'vehicle-arrived' | 'dropoff-near'; ride: Ride }
   | { type: 'ride-completed' | 'ride-expired'; ride: Ride }
-  /** Money came back to the passenger's balance. */
+  /** Money was returned to the passenger's balance. */
   | { type: 'ride-refunded'; ride: Ride; cents: number }
-  /** The passenger asks something that the driver must decide. */
+  /**
+   * Something that the driver must know about their passenger, for example that they want to get
+   * off or have cancelled.
+   */
   | { type: 'passenger-asks'; ride: Ride; message: string }
   | { type: 'ride-cancelled'; ride: Ride; reason: string };
 
@@ -99,9 +112,9 @@ export interface TicketEvent {
 }
 
 export type TrackingEvent =
-  /** A unit that this passenger wants to be told of has come close. */
+  /** A unit is close for which this passenger has set an alert. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
-  /** This passenger waits for the next vehicle, and one that suits them is coming. */
+  /** This passenger is waiting for the next suitable vehicle, and one is coming. */
   | { type: 'unit-approaching'; accountId: string; direction: TownDirection; minutes: number };
 
 export interface UnitEvent {

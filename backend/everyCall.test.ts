@@ -11,11 +11,11 @@ import type { Person } from './testing/people';
 import type { World } from './world';
 
 /**
- * Every call that the service knows, tried by people who have no right to it and with input that makes
- * no sense. New calls are covered the day they are added.
+ * Tests every call of the service with people who aren't allowed to use it, and with invalid input.
+ * New calls are covered automatically.
  */
 
-/** The calls that are answered without a token. */
+/** The calls that work without a token. */
 const PUBLIC = [
   'GET /app-update', // asked before anybody signs in
   'GET /legal/documents/:type', // read before registering
@@ -62,18 +62,18 @@ const known = () =>
     });
 const bodyFor = (method: string, body: object = {}) => (method === 'GET' ? undefined : body);
 
-test('without a token only what is public answers', async () => {
+test('only public calls work without a token', async () => {
   const open: string[] = [];
   for (const { call, method, path } of known()) {
     const { status } = await stranger(service)(method, path, bodyFor(method));
     if (status !== 401) open.push(call);
   }
-  // A wrong password is a 401 too.
+  // Signing in with a wrong password returns 401, too.
   const expected = PUBLIC.filter((call) => call !== 'POST /auth/login');
   expect(open.filter((call) => call !== 'POST /auth/login').sort()).toEqual(expected.sort());
 });
 
-/** Good input for every call that names a record. */
+/** Valid input for every call that names a record. */
 const GOOD_BODY = {
   lat: 9.75,
   lng: -63.18,
@@ -107,13 +107,13 @@ const ANSWERS = [
   { action: 'ACK', decision: 'REJECT', answer: true, expectedTotalCents: 75 },
 ];
 
-test('nobody reaches what belongs to somebody else', async () => {
+test('nobody can read or change what belongs to somebody else', async () => {
   const records = someRecords(service.world);
   const before = JSON.stringify(records);
   const reached: string[] = [];
   for (const { call, method, route } of known()) {
     if (!/:\w*[iI]d\b|driver\/location/.test(route) || /favorite/.test(route)) continue;
-    // Deleting what doesn't exist succeeds.
+    // Deleting something that doesn't exist succeeds.
     if (/DELETE.*(notifications|saved-places|proximity)/.test(call)) continue;
     for (const { id } of records) {
       const path = route.replace(':unitId', 'unidad-mixta').replace(/:\w+/, id);
@@ -122,7 +122,7 @@ test('nobody reaches what belongs to somebody else', async () => {
         const body = bodyFor(method, { ...GOOD_BODY, ...answer });
         statuses.push((await outsider.call(method, path, body)).status);
       }
-      // One of the two sets may be no valid input for this call, which answers 400.
+      // One of the two sets may be invalid for this call, which then returns 400.
       const isUnknown =
         statuses.includes(404) && statuses.every((each) => [400, 404].includes(each));
       if (!isUnknown) reached.push(`${statuses.join()} ${call} ${id}`);
@@ -132,7 +132,9 @@ test('nobody reaches what belongs to somebody else', async () => {
   expect(JSON.stringify(records)).toBe(before);
 });
 
-/** A record of each kind that a call can name, of a passenger and a driver who are on a ride. */
+/**
+ * A record of each kind that a call can name. They belong to a passenger and a driver on a ride.
+ */
 function someRecords(world: World) {
   const unit = world.units.get('unidad-mixta')!;
   const passenger = world.accounts.get('cuenta-pasajera')!;
@@ -163,7 +165,7 @@ function someRecords(world: World) {
   ];
 }
 
-test('input that makes no sense is refused or ignored, and never a fault of the service', async () => {
+test('invalid input is refused or ignored, and never causes an error in the service', async () => {
   const fault = jest.spyOn(console, 'error').mockImplementation();
   const broken: string[] = [];
   for (const { call, method, path } of known()) {

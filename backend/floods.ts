@@ -3,7 +3,10 @@ import type { World } from './world';
 
 const HOUR_MS = 60 * 60_000;
 
-/** What one account may do within an hour: far more than anybody needs, and too little to hold up a town. */
+/**
+ * How often an account may do each of these within an hour: far more often than anybody needs, but
+ * not often enough to slow down a town.
+ */
 const HOURLY = {
   incident: 30,
   photo: 40,
@@ -16,7 +19,7 @@ const HOURLY = {
   workday: 60,
 };
 
-/** Refused with the status of "not possible now": after a 429 the whole app would send nothing for a while. */
+/** Refuses with 409, since after a 429 the whole app would send nothing for a while. */
 export function refuseFlood(world: World, accountId: string, deed: keyof typeof HOURLY): void {
   const key = `${deed} ${accountId}`;
   if (world.counts.endOf(key, HOURLY[deed]) > 0) {

@@ -1,4 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
-/** Ids stand in paths: they have letters, digits and hyphens only, and never equal a fixed word of a path. */
+/**
+ * Creates an id. Ids are used in paths, so they contain only letters, digits and hyphens, and never
+ * equal a fixed word of a path.
+ */
 export const newId = (kind: string): string => `${kind}-${randomBytes(9).toString('hex')}`;

@@ -5,7 +5,7 @@ import type { WebPushKeys } from './push/webPushKeys';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 
-/** What a restart must not change, or every session and subscription would end. */
+/** The keys that must survive a restart. Otherwise, every session and subscription would end. */
 export interface Keys {
   readonly id: 'keys';
   /** Signs the access and refresh tokens. */

@@ -2,16 +2,18 @@ import { sites } from './desk/sites';
 import { startService } from './service';
 import { isDesk, settingsFrom } from './settings';
 
-// When the terminal that read the output is gone, writing fails, and reporting that failure would fail, too.
+// Ignore write errors. Once the terminal is closed, writing fails, and reporting that would fail,
+// too.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
 async function main(): Promise<void> {
   const settings = settingsFrom(process.env);
-  // Only on a developer's own machine may codes stand in the output, since nobody else reads it.
+  // Codes may only be printed on a developer's own machine, where nobody else reads the output.
   const isOwnMachine = settings.devLevers && !settings.publicOrigin;
   const service = await startService({
     ...settings,
-    // The pages of the desk are for people at this machine; behind a proxy everybody could open them.
+    // The pages with the simulated phones are for people at this machine. Behind a proxy, everybody
+    // could open them.
     sites: settings.publicOrigin
       ? undefined
       : sites({ deskKey: settings.deskKey, isDesk: isDesk(settings) }),
@@ -28,7 +30,7 @@ async function main(): Promise<void> {
     console.info(`Password of the demo accounts until the next start: ${service.seeds.password}`);
   }
 
-  // One faulty call or message must not end the service for everybody.
+  // An error in one call or message must not end the service for everybody.
   for (const fault of ['uncaughtException', 'unhandledRejection']) {
     process.on(fault, (error) => console.error(`${fault}:`, error));
   }
@@ -44,7 +46,8 @@ async function main(): Promise<void> {
       },
     );
   };
-  // `on`, not `once`: a second signal would end the process at once, and lose what isn't written yet.
+  // Use `on`, not `once`. Otherwise, a second signal would end the process at once, and lose
+  // changes that aren't saved yet.
   process.on('SIGTERM', end);
   process.on('SIGINT', end);
 }

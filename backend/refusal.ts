@@ -1,4 +1,4 @@
-/** A call that the service turns down, with the Spanish sentence that the user reads. */
+/** Thrown when the service refuses a call. `message` is the Spanish sentence for the user. */
 export class Refusal extends Error {
   constructor(
     readonly status: number,
@@ -9,7 +9,10 @@ export class Refusal extends Error {
   }
 }
 
-/** For deeds of the simulated town: when somebody else was quicker, the deed simply doesn't happen. */
+/**
+ * For actions of the simulated town. If somebody else was quicker, the action simply doesn't
+ * happen.
+ */
 export function unlessRefused(task: () => void): void {
   try {
     task();

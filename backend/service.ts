@@ -60,32 +60,41 @@ import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
   clock?: Clock;
-  /** Where the town is kept. Without a store it begins anew with each start. */
+  /** Where the town is saved. Without a store or a database, every start begins with a new town. */
   store?: Store;
-  /** Called when another service has taken over the database: nothing that this one does is kept any more. */
+  /**
+   * Called when another service has taken over the database. From then on, nothing that this
+   * service does is saved.
+   */
   onReplaced?: () => void;
-  /** Told of each code that would go out by e-mail. */
+  /** Called with each code that would be sent by e-mail. */
   onMail?: (mail: Mail) => void;
-  /** Pages that the service also serves, by host name. They answer every path that the service doesn't. */
+  /**
+   * Pages that the service also serves, by host name. They get every path that the service doesn't
+   * know.
+   */
   sites?: FastifyPluginAsync;
 }
 
 export interface Service {
   /** The service's origin, to which sockets connect. */
   url: string;
-  /** The address with which every call begins. */
+  /** The address that all calls begin with. */
   apiUrl: string;
   clock: Clock;
   faults: Faults;
-  /** Codes that would have gone out by e-mail. */
+  /** The codes that would have been sent by e-mail. */
   outbox: Mail[];
-  /** The model. Change it through the functions of the topics, so that everybody hears of it. */
+  /**
+   * The town's data. Change it with the functions in the topics' folders, which also raise the
+   * events.
+   */
   world: World;
   /** Every call that the service answers: "POST /driver/units/:unitId/start". */
   calls: readonly string[];
-  /** Who can sign in at the beginning. */
+  /** The demo accounts, and their password. */
   seeds: { password: string; accounts: typeof DEMO_ACCOUNTS };
-  /** Empties the town and fills it with its seeds. Phones stay signed in to accounts that are still there. */
+  /** Resets the town to its demo accounts. Phones stay signed in to accounts that still exist. */
   reset: () => void;
   stop: () => Promise<void>;
 }
@@ -94,13 +103,13 @@ export interface Service {
 const LONGEST_MESSAGE = 16_384;
 
 /**
- * Lines that wait until they are answered. A proxy may open a new one for each call of a full town, and one
- * for which there is no room is tried again only after a second, then after ever longer. The machine may set
- * a lower limit of its own.
+ * How many new connections may wait to be accepted. A proxy may open one for each call of a full
+ * town. If there is no room, the next attempt comes only after a second, and then after longer and
+ * longer pauses. The machine may set a lower limit.
  */
 const BACKLOG = 8192;
 
-/** Starts the whole service in this process. Port 0 takes any free one. */
+/** Starts the whole service in this process. Port 0 takes any free port. */
 export async function startService(options: ServiceOptions = {}): Promise<Service> {
   const { clock = new Clock(), sites, store: ownStore, onReplaced, onMail, ...chosen } = options;
   const settings: Settings = { ...DEFAULT_SETTINGS, ...chosen };
@@ -177,7 +186,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   invitees.follow(world.accounts);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
-  // A database server may hold a real town, where demo accounts with a known password would be open to all.
+  // A database server may contain a real town, where anybody could use demo accounts with a known
+  // password.
   const hasDemoAccounts = !database?.url || settings.seedPassword !== undefined;
   const simulation = new Simulation(world);
   const reset = () => {
@@ -230,7 +240,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     },
     { prefix: '/api/v1' },
   );
-  // Behind a proxy every call seems to come from this machine, so nobody gets the levers there.
+  // Behind a proxy, every call seems to come from this machine, so the developer's calls don't
+  // exist there.
   if (settings.devLevers && !publicOrigin) {
     await server.register(async (dev: Api) =>
       devLevers(dev, { ...parts, simulation, reset, deskKey: settings.deskKey }),

@@ -1,6 +1,6 @@
 import { settingsFrom } from './settings';
 
-test('settings come from the environment, with usual values for the rest', () => {
+test('settings come from the environment, with defaults for the rest', () => {
   const env = { PORT: '0', DEV_LEVERS: 'on', PUBLIC_ORIGIN: 'https://kelto.example.com/app/' };
   expect(settingsFrom(env)).toMatchObject({
     port: 0,

@@ -5,39 +5,51 @@ import { FIRST_RATE } from './ledger/money';
 
 export interface Settings {
   port: number;
-  /** The address that the service listens on; other machines reach it only when this says so. */
+  /** The address that the service listens on. By default, other machines can't reach it. */
   host: string;
-  /** Signs the access and refresh tokens; without one the service keeps a key of its own. */
+  /** Signs the access and refresh tokens. Without it, the service creates a key and saves it. */
   jwtSecret?: string;
-  /** One password for all demo accounts. */
+  /** The password of all demo accounts. */
   seedPassword?: string;
   accessTokenSeconds: number;
   devLevers: boolean;
   /**
-   * The key that a page must send to use the developer's levers, since a proxy's call looks like one from this
-   * machine. Only a service inside a test has none.
+   * The key that a page must send to use the developer's calls, since a call from a proxy looks
+   * like one from this machine. Only a service inside a test has none.
    */
   deskKey?: string;
-  /** Where phones find the service when a proxy stands before it; else each request's own host. */
+  /**
+   * The address that phones use if the service is behind a proxy. Without it, each request's own
+   * host counts.
+   */
   publicOrigin?: string;
-  /** Whether pushes go out to browsers, for which the service needs the internet. */
+  /** Whether browsers get push notifications, for which the service needs the internet. */
   webPush: boolean;
-  /** The town acts by itself: vehicles drive, people ask for rides, the bank and the staff answer. */
+  /**
+   * Whether the town is simulated: vehicles drive, people request rides, the bank and the staff
+   * answer.
+   */
   sim: boolean;
   /** How many times faster the simulated vehicles drive, and people, bank and staff act. */
   simSpeed: number;
   simVehicles: number;
   /** Bolívares for a dollar. */
   exchangeRate: number;
-  /** A surcharge on every ride. It doesn't follow the hour, since a price could then change before the booking. */
+  /**
+   * A surcharge on every ride. It doesn't depend on the hour, since a price could then change
+   * before the booking.
+   */
   timeSurcharge?: 'NIGHT' | 'HOLIDAY';
-  /** Keeps the town over a restart. Without it all begins anew. */
+  /** Where the town is saved. Without it, everything is lost on a restart. */
   database?: Database;
-  /** Begins with the seeds, whatever is kept. */
+  /** Whether to start with the demo accounts and delete what was saved. */
   isFresh: boolean;
 }
 
-/** A PostgreSQL server, or one that runs inside the service and keeps its files in a folder. */
+/**
+ * A PostgreSQL server or, without a `url`, one that runs inside the service and keeps its files in
+ * `folder`.
+ */
 export interface Database {
   url?: string;
   folder: string;
@@ -56,13 +68,16 @@ export const DEFAULT_SETTINGS: Settings = {
   isFresh: false,
 };
 
-/** Whether the town can be reached from this machine alone, so that nobody depends on it. */
+/** Whether only this machine can reach the town, so that nobody else depends on it. */
 export const isDesk = ({ host, database }: Pick<Settings, 'host' | 'database'>): boolean =>
   !database?.url && (host === 'localhost' || isThisMachine(host));
 
 type Environment = Record<string, string | undefined>;
 
-/** Settings from the environment. Throws one clear sentence for a value that can't be meant. */
+/**
+ * Reads the settings from the environment. Throws an error with one clear sentence if a value is
+ * invalid.
+ */
 export function settingsFrom(env: Environment): Settings {
   return {
     port: wholeNumber(env, 'PORT', DEFAULT_SETTINGS.port, 0, 65535),

@@ -45,21 +45,22 @@ import type { Fix, FormerPhone, Incident, OtherPhone, PastDay, Unit } from './un
 type Find<T> = (key: string) => readonly T[];
 
 /**
- * The one model of the town. Only the functions of the topics' folders change it; each change is
- * written down and raises its event, and messages, notifications and pushes are made from events alone.
+ * The data of the town: records, which are saved, with the indexes that find them, and data that is
+ * lost on a restart. Only the functions in the topics' folders change it. They also raise events,
+ * from which live updates and notifications are created.
  */
 export class World {
   #parts: { clear(): void }[] = [];
   #listeners: ((event: WorldEvent) => void)[] = [];
-  /** Rides whose latest change nobody has been told of yet. */
+  /** Changed rides for which no event has been raised yet. */
   #changedRides = new Set<Ride>();
 
   readonly accounts: Accounts;
   readonly accountsInvitedWith: Find<Account>;
   readonly accountsWithCode: Find<Account>;
-  /** By the number of the document with which they became one. */
+  /** Drivers, by the number of the identity document that they applied with. */
   readonly driversWithDocument: Find<Account>;
-  /** Invited people, by the driver of the trip with which their invitation came true. */
+  /** Invited people, by the driver of the trip that made their invitation count. */
   readonly accountsBroughtBy: Find<Account>;
 
   readonly units: Records<Unit>;
@@ -77,20 +78,22 @@ export class World {
   /** Rides that are searching, matched or under way. */
   readonly liveRidesOfPassenger: Find<Ride>;
   readonly ridesOfUnit: Find<Ride>;
-  /** The rides of one unit on one day. */
+  /** Ended rides, by their unit and day (`dayOfRide`). */
   readonly ridesOfDay: Find<Ride>;
   readonly unpaidTripsOfUnit: Find<Ride>;
   readonly careerOfUnit: (unitId: string) => Career | undefined;
-  /** For each unit the sums of those rides that no longer lie in memory. */
+  /** For each unit, the totals of those rides that are no longer in memory. */
   readonly formerCareers: Records<Career & { readonly id: string }>;
-  /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
+  /** By unit, the rides whose passengers are in it or waiting for it. */
   readonly ridesAboard: Find<Ride>;
   readonly ridesOfJourney: Find<Ride>;
-  /** Rides that still look for a vehicle, by the direction that they need. */
+  /** Rides that are still looking for a vehicle, by direction. */
   readonly searchingRides: Find<Ride>;
-  /** Rides for which only this one unit is asked. */
+  /** By unit, the searching rides for which only this unit is asked. */
   readonly ridesAskedOf: Find<Ride>;
-  /** Rides of trial runs that are over. They cost nothing, and only their passenger's history lists them. */
+  /**
+   * Ended rides of trial runs. They cost nothing, and only their passenger's history lists them.
+   */
   readonly pastDemoRides: Records<Ride>;
   readonly pastDemoRidesOf: Find<Ride>;
 
@@ -98,12 +101,12 @@ export class World {
   readonly reservationsOf: Find<Reservation>;
   readonly reservationsOfDriver: Find<Reservation>;
   readonly reservationsOfRide: Find<Reservation>;
-  /** Reservations that are neither over nor activated yet. */
+  /** Reservations that are neither activated nor over. */
   readonly openReservations: () => readonly Reservation[];
 
   readonly interests: Records<Interest>;
   readonly interestsInZone: Find<Interest>;
-  /** The interests for which this unit was found. */
+  /** By unit, the interests of passengers for whom it was found. */
   readonly interestsInUnit: Find<Interest>;
   readonly proximityAlerts: Records<ProximityAlert>;
   readonly alertsOf: Find<ProximityAlert>;
@@ -119,9 +122,9 @@ export class World {
   readonly payouts: Records<Payout>;
   readonly payoutsOfDriver: Find<Payout>;
 
-  /** For each account the energy from recharges that no longer lie in memory. */
+  /** For each account, the energy from recharges that are no longer in memory. */
   readonly formerEnergy: Records<{ readonly id: string; energy: number; since: number }>;
-  /** Rides that ended long ago, with their money; they lie in the database alone. */
+  /** Records that are only in the database, such as old rides with their payments. */
   readonly archive: Archive;
 
   readonly tickets: Records<Ticket>;
@@ -130,39 +133,45 @@ export class World {
   readonly messages: Records<LaterMessage>;
   readonly ticketsOfAccount: Find<Ticket>;
 
-  // What moves all the time lives beside the records, and begins anew with the service.
+  // Data that changes all the time isn't saved, and is lost on a restart.
   readonly presence: Presence;
-  /** Counts what nobody needs to do very often. */
+  /** Counts actions that nobody needs very often, in order to limit them. */
   readonly counts: Counts;
   readonly fixes = this.#part(new Map<string, Fix>());
-  /** How far real units came lately, and in how many seconds, by direction. */
+  /** How many metres real units have driven lately, and in how many seconds, by direction. */
   readonly driven = this.#part(new Map<string, { meters: number; seconds: number; at: number }>());
-  /** Where the stretch began that a unit drives now, by unit. */
+  /** By unit, where the stretch began that it is driving now. */
   readonly stretchStarts = this.#part(
     new Map<string, { directionId: string; along: number; at: number }>(),
   );
-  /** Where passengers' phones were last, by ride: their way tells who got on or off. */
+  /** By ride, where the passenger's phones were last. Their movement shows who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
   /** The simulated vehicles, by unit. */
   readonly vehicles = this.#part(new Map<string, Vehicle>());
   readonly journeyMoments = this.#part(new Map<string, JourneyMoment>());
   /** Trial runs, by account. */
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
-  /** Where another phone of the driver was while the one in the vehicle was still heard, by unit. */
+  /** By unit, the last position of a driver's phone that isn't in the vehicle. */
   readonly otherPhones = this.#part(new Map<string, OtherPhone>());
-  /** By unit, until it is sure which of the two phones is in the vehicle. */
+  /**
+   * By unit, the phone that was in the vehicle before, until it is certain which of the two is
+   * there now.
+   */
   readonly formerPhones = this.#part(new Map<string, FormerPhone>());
-  /** Since when a driver has looked at the unit's operation, and when last, by session. */
+  /**
+   * By session, since when a driver has had the operation screen open, and when it last loaded its
+   * data.
+   */
   readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
 
   constructor(
     readonly clock: Clock,
     journal: Journal,
-    /** What the town does by itself. */
+    /** What the simulated town does by itself. */
     readonly life: TownLife,
-    /** Today's price of a dollar in bolívares. What has happened keeps the rate of its day. */
+    /** Today's price of a dollar in bolívares. Past payments keep the rate of their day. */
     readonly exchangeRate: number,
-    /** Set on the town that a trial run has to itself: each of its rides is a trial. */
+    /** Set if this is the town of a trial run. All its rides are trials. */
     readonly trial?: Trial,
   ) {
     this.presence = new Presence(clock);
@@ -256,7 +265,10 @@ export class World {
     this.#listeners.push(listener);
   }
 
-  /** Raises one event for a changed ride, however many steps one call takes, so that both sides read it again. */
+  /**
+   * Raises one event for a changed ride, however many changes a call makes, so that passenger and
+   * driver load it again.
+   */
   #noteRide(ride: Ride): void {
     const isPast = this.#listeners.length === 0;
     if (isPast) return;
@@ -272,7 +284,7 @@ export class World {
     }
   }
 
-  /** Plays what happened at an earlier time. Nobody is told of it any more. */
+  /** Runs `task` as if it were an earlier time. Nobody is notified of what happens in it. */
   recall<T>(time: number, task: () => T): T {
     const listeners = this.#listeners;
     this.#listeners = [];
@@ -283,7 +295,10 @@ export class World {
     }
   }
 
-  /** Tells all listeners of an event. The failure of one neither undoes the event nor holds back the others. */
+  /**
+   * Calls all listeners. An error in one of them stops neither the others nor the action that
+   * raised the event.
+   */
   raise(event: WorldEvent): void {
     // This event already says that the ride has changed.
     if (event.type === 'ride-matched') this.#changedRides.delete(event.ride);
@@ -301,13 +316,19 @@ export class World {
   }
 }
 
-/** A trial run: for a while an account can try everything with invented vehicles and without money. */
+/**
+ * A trial run: for a while, an account can try everything with simulated vehicles and without
+ * money.
+ */
 export interface DemoRun extends Pick<DemoSession, 'scope' | 'direction' | 'presentation'> {
   readonly id: string;
   readonly accountId: string;
   readonly trayecto: Trayecto;
   readonly startedAt: number;
   readonly expiresAt: number;
-  /** Its vehicles and rides have a town to themselves, with a ledger of its own that stays empty. */
+  /**
+   * The run's own town, with its vehicles and rides. No money moves in it, so its ledger stays
+   * empty.
+   */
   readonly town: World;
 }
