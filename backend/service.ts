@@ -99,7 +99,9 @@ export interface Service {
   stop: () => Promise<void>;
 }
 
-/** The longest message that a socket may send, in bytes. Tokens are the longest that the app sends. */
+/**
+ * The longest message that a socket may send, in bytes. The longest that the app sends are tokens.
+ */
 const LONGEST_MESSAGE = 16_384;
 
 /**
@@ -220,7 +222,10 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   simulation.begin();
   letPastRest(world);
 
-  /** Gives the demo accounts this start's password, except those whose owner has chosen another one. */
+  /**
+   * Gives the demo accounts the password of this start, except those whose owner has chosen another
+   * one.
+   */
   async function openDemoAccounts(): Promise<void> {
     const { seedPasswordHash: former } = keys.current();
     if (former && (await isPassword(password, former))) return;

@@ -129,7 +129,9 @@ export class World {
 
   readonly tickets: Records<Ticket>;
   readonly messagesOfTicket: Find<LaterMessage>;
-  /** The later messages of tickets. Each is a record of its own, so that a new one is a small write. */
+  /**
+   * The later messages of tickets. Each is a record of its own, so that saving a new one is quick.
+   */
   readonly messages: Records<LaterMessage>;
   readonly ticketsOfAccount: Find<Ticket>;
 

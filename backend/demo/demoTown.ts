@@ -53,7 +53,9 @@ export function openDemoRun(world: World, accountId: string, wanted: Wanted): De
   return run;
 }
 
-/** Lets the trial's drivers and vehicles act like the simulated town's, until the run ends. */
+/**
+ * Makes the run's drivers and vehicles act like those of the simulated town, until the run ends.
+ */
 function bringToLife(world: World, run: DemoRun): void {
   const { town, accountId } = run;
   const isOn = () => demoRunOf(world, accountId) === run;

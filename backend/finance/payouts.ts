@@ -75,7 +75,7 @@ function finish(world: World, payout: Payout): void {
   if (payout.paidAt === null) confirmPayout(world, payout, String(world.clock.now()).slice(-8));
 }
 
-/** Records that the driver's bank has the money. A reference that was left out can be added later. */
+/** Records that the driver's bank has the money. A missing reference can be added later. */
 export function confirmPayout(world: World, payout: Payout, reference = ''): void {
   const { id, paidAt } = payout;
   if (paidAt !== null) {
@@ -111,7 +111,10 @@ function recallPayouts(world: World, { id: driverId, driver }: Account): void {
   }
 }
 
-/** Sends the payouts on their days, and at the start those that became due while the service was down. */
+/**
+ * Sends payouts on their days. At the start, it also sends those that became due while the service
+ * was down.
+ */
 export function resumePayouts(world: World): void {
   const { clock, accounts } = world;
   for (const account of accounts.all()) recallPayouts(world, account);

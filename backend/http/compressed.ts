@@ -11,7 +11,10 @@ const LEVEL = { level: 4 };
 /** Answers that are already compressed, since the same one may go to many callers. */
 const packed = new WeakMap<Buffer, Promise<Buffer>>();
 
-/** Compresses an answer. Phones ask for routes and vehicles every few seconds, and pay for each megabyte. */
+/**
+ * Compresses an answer. Phones ask for routes and vehicles every few seconds, and people pay for
+ * each megabyte.
+ */
 export async function compressed(request: FastifyRequest, reply: FastifyReply, payload: unknown) {
   const isWritten = /json|javascript/.test(String(reply.getHeader('content-type')));
   const isText = typeof payload === 'string' || (payload instanceof Buffer && isWritten);

@@ -101,7 +101,7 @@ test('calls can be made to fail on purpose', async () => {
   expect([broken.status, await broken.text()]).toEqual([502, '<html>']);
 });
 
-test('a delayed answer comes when its time has passed', async () => {
+test('a delayed answer arrives once its time has passed', async () => {
   service.faults.next('/auth/me', { delayMs: 60_000 });
   let isThere = false;
   const answer = person.call('GET', '/auth/me').then(({ status }) => {

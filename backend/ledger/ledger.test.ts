@@ -15,7 +15,9 @@ import { Journal } from '../store/journal';
 import type { Change, Store } from '../store/store';
 import { Ledger } from './ledger';
 
-/** A store that remembers each write separately, so that a test can cut the power after any of them. */
+/**
+ * A store that remembers each write separately, so that a test can cut the power after any of them.
+ */
 function writesOf(before: readonly (readonly Change[])[] = []) {
   const writes = [...before];
   const store: Store = {

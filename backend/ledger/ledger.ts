@@ -87,7 +87,7 @@ export class Ledger {
     return entries.slice(before + 1).toReversed();
   }
 
-  /** The payouts of a driver, or the charges or gifts that somebody got. */
+  /** A driver's payouts, or the charges or gifts that an account has received. */
   rareEntriesOf(kind: Rare, pot: Followed): readonly Entry[] {
     return this.#rare(`${kind}/${pot}`);
   }

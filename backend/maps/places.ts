@@ -93,7 +93,7 @@ function nearest(kind: Kind, point: Point, within = Infinity): TownPlace | undef
 
 export const streetAt = (point: Point) => nearest('route', point, STREET_METERS)?.name;
 
-/** Where the place lies: "Centro, Maturín". */
+/** The area of a place, such as "Centro, Maturín". */
 export function areaOf(place: TownPlace, at = pointOf(place)): string {
   if (place.kind === 'neighborhood') return TOWN;
   return [nearest('neighborhood', at)?.name, TOWN].filter(Boolean).join(', ');

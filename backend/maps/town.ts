@@ -163,7 +163,10 @@ function blocks(): Drawn[] {
 const steps = (from: number, to: number, step: number) =>
   Array.from({ length: Math.ceil((to - from) / step) }, (_, index) => from + index * step);
 
-/** Houses stand around the neighbourhoods and, fewer, along the main roads. */
+/**
+ * Whether there are houses at this point. They are around the neighbourhoods and, fewer of them,
+ * along the main roads.
+ */
 function isBuiltUp(point: Point): boolean {
   const near = (meters: number, reach: number) => Math.exp(-((meters / reach) ** 2));
   let density = 0;

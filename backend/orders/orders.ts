@@ -208,8 +208,8 @@ export function resumeOrders(world: World): void {
 }
 
 /**
- * When the simulated bank finds the money; null while the passenger isn't expected to pay, since nobody pays
- * for a ride before boarding.
+ * When the simulated bank finds the money. Null if the passenger isn't expected to pay yet, since
+ * nobody pays for a ride before boarding.
  */
 function whenPaid({ life, rides }: World, order: Order): number | null {
   const { createdAt, report, purpose } = order;

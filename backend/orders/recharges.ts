@@ -21,7 +21,10 @@ export function ownRecharge(world: World, accountId: string, id: string): Order 
   return order;
 }
 
-/** Orders a recharge in dollars or bolívares. A repeated call for the same amount returns the open order. */
+/**
+ * Creates the order for a recharge in dollars or bolívares. A repeated call for the same amount
+ * returns the open order.
+ */
 export function orderRecharge(
   world: World,
   accountId: string,

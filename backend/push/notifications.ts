@@ -70,7 +70,7 @@ export class Notifications {
   }
 }
 
-/** The fields that tell the app where a tap on the message leads. */
+/** The fields that tell the app which screen a tap on the message opens. */
 export const pushData = ({ id, type, category, actionPath }: Notice): PushData => ({
   type,
   notificationCategory: category,

@@ -220,7 +220,7 @@ describe('messages to browsers', () => {
     keys: { p256dh, auth: auth.toString('base64url') },
   };
 
-  /** Opens a sealed message as the browser does. */
+  /** Decrypts a message as the browser does. */
   function open(sealed: Buffer): string {
     const salt = sealed.subarray(0, 16);
     const sender = sealed.subarray(21, 86);

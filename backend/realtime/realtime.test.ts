@@ -76,7 +76,7 @@ test('passenger and driver are told of each step of a ride', async () => {
   expect(await passenger?.hears('kelto:ride:matched')).toEqual([[expect.any(String), { id }]]);
   await driver?.hears('kelto:passenger:assigned');
 
-  // The vehicle's old place may be sent once more before the new one.
+  // The vehicle's old position may be sent once more before the new one.
   const moved = passenger?.hear('kelto:driver:location', ({ unit: { heading } }) => heading === 12);
   const near = Promise.all([
     passenger?.hear('kelto:ride:updated'),
@@ -134,7 +134,7 @@ test('an invalid token can’t connect, and an expired one has to be renewed', a
   const { socket, hears } = await listen({ token });
   await service.clock.advance(15 * 60_000);
   await hears('kelto:auth:error');
-  createRide(service.world, 'cuenta-pasajera', sampleRide()); // the ended session must not hear of it
+  createRide(service.world, 'cuenta-pasajera', sampleRide()); // the expired session must not get this
 
   const { data } = await stranger(service)('POST', '/auth/refresh', { refreshToken });
   socket.emit('kelto:authenticate', { token: data.token });

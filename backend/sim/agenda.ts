@@ -21,7 +21,7 @@ import type { Waits } from './waits';
 
 const HOUR_MS = 60 * 60_000;
 const TAKE_SECONDS = 20;
-/** A reservation that a real driver could take is left to them for this long. */
+/** A reservation that a real driver could take is left to real drivers for this long. */
 const REAL_DRIVER_SECONDS = 180;
 const SIGNED_IN_MS = 15 * 60_000;
 const ALWAYS_OPEN = 3;

@@ -7,8 +7,8 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
 /**
- * The people of the simulated town. They have ordinary accounts and units, which are the same after each
- * restart, but nobody can sign in to them.
+ * The people of the simulated town. They have ordinary accounts and units, which are the same after
+ * each restart, but nobody can sign in to them.
  */
 
 const NAMES =
@@ -25,7 +25,7 @@ const MODELS: Model[] = [
   { type: 'BUSETA', make: 'Encava', model: 'ENT-610', capacity: 24 },
 ];
 
-/** The item at this index of a list that repeats without end. */
+/** The item at this index, as if the list repeated endlessly. */
 export const inTurn = <T>(list: readonly T[], index: number): T => list[index % list.length] as T;
 
 const numberOf = (index: number) => String(index + 1).padStart(3, '0');

@@ -81,7 +81,7 @@ export function placeOf({ detour, direction, along }: Vehicle): Point {
   return detour.to;
 }
 
-/** Whether the vehicle, on its line, will still pass the place or the turn that leads to it. */
+/** Whether the vehicle will still pass this place on its line, or the turn that leads to it. */
 function isAhead(vehicle: Vehicle, call: Call): boolean {
   if (call.direction.id !== vehicle.direction.id) return false;
   const foot = nearestOnLine(call.direction.line, call);

@@ -69,7 +69,7 @@ export function rideAlong(world: World, waits: Waits, ride: Ride): void {
   if (isAfter('reportDropoff', isStopping)) reportDropoff(world, ride);
 }
 
-/** Whether a passenger will want another drop-off on the way: every third one does. */
+/** Whether a passenger will want another drop-off on the way. Every third one does. */
 const isRestless = ({ id }: Ride) => parseInt(id.slice(-2), 16) % 3 === 0;
 
 function pointAhead(world: World, ride: Ride, meters = 600) {

@@ -24,7 +24,10 @@ export interface Requests {
 
 const FIRST_SECONDS = 12;
 const NEXT_SECONDS = 45;
-/** After a pair nobody asks for a while, so that the driver can be advised to serve the other direction. */
+/**
+ * After a pair, nobody asks for a while, so that the driver can be advised to serve the other
+ * direction.
+ */
 const QUIET_SECONDS = 200;
 const METHODS = ['CASH', 'KELTO_BALANCE', 'PAGO_MOVIL', 'USD_CASH'] as const;
 const PRIVATE_SEATS = 4;

@@ -96,7 +96,7 @@ const request = (changes: Partial<RideWishes> = {}) =>
 const rideNow = async (id: string) =>
   (await passenger.call('GET', `/client/ride-requests/${id}`)).data;
 
-/** How many seconds pass until `isSo` holds for the ride; fails when it never does. */
+/** The seconds until `isSo` is true for the ride. Fails if it never is. */
 async function until(ride: Ride, isSo: (ride: Ride) => boolean) {
   for (let seconds = 0; seconds < 1500; seconds += 1) {
     if (isSo(ride)) return seconds;

@@ -36,7 +36,8 @@ export function takeRides(world: World): void {
         continue;
       }
       matchRide(world, ride, vehicle.unit, vehicle.journeyId);
-      // The vehicle's invented passengers, who have no accounts, give up the seats that this ride needs.
+      // The vehicle's invented passengers, who have no accounts, give up the seats that this ride
+      // needs.
       vehicle.seatsTaken = Math.min(vehicle.seatsTaken, seatsLeft(world, vehicle));
     }
   }

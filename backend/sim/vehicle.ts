@@ -27,7 +27,7 @@ export interface Vehicle {
   /** Set while the vehicle rests at the end of its line. */
   restsUntil: number | null;
   movedAt: number;
-  /** How long its driver and passengers have been about to do something. */
+  /** How long its driver and passengers have been waiting to do something. */
   waits: Waits;
 }
 

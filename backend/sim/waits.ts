@@ -2,7 +2,7 @@ import type { Clock } from '../clock';
 import { waitMs } from '../town/townLife';
 import type { TownLife } from '../town/townLife';
 
-/** Lets simulated people wait for a while before they do something. */
+/** Makes simulated people wait for a while before they do something. */
 export class Waits {
   #since = new Map<string, number>();
 

@@ -119,7 +119,8 @@ function crossingsOf(one: Trayecto, other: Trayecto): Junction[] {
         [other, alongMeters],
       ]);
       const crossing = { junction: { door: null, along }, off };
-      // Two roads that run side by side for a while have one crossing there, where they come closest.
+      // Two roads that run side by side for a while have one crossing there, where they are
+      // closest.
       if (isNew || !last) crossings.push(crossing);
       else if (off < last.off) Object.assign(last, crossing);
     }
@@ -161,7 +162,10 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
   }
 }
 
-/** From one door around the blocks to the main road, along it, and around the blocks to the other door. */
+/**
+ * The way from one door around the blocks to the main road, along it, and around the blocks to the
+ * other door.
+ */
 function byRoad(life: TownLife, trayecto: Trayecto, a: Junction, b: Junction): Stretch[] {
   const from = a.along.get(trayecto) ?? 0;
   const to = b.along.get(trayecto) ?? 0;

@@ -8,7 +8,7 @@ export interface TownLife {
   drivers: boolean;
   /** Simulated passengers ask real drivers for rides. */
   passengers: boolean;
-  /** How many times faster than normal vehicles drive and people act. */
+  /** How many times faster than usual the vehicles drive and the people act. */
   speed: number;
   vehicles: number;
 }

@@ -15,8 +15,8 @@ export interface Energy {
 }
 
 /**
- * A passenger's energy: it falls by one each day, and rises by one for every two dollars recharged. Nothing is
- * refused for lack of it.
+ * A passenger's energy. It falls by one each day, and rises by one for every two dollars recharged.
+ * Nothing is refused when it runs out.
  */
 export function energyOf(world: World, account: Account): number {
   const paid = rechargesOf(world, account.id).filter(({ paidAt }) => paidAt !== null);
@@ -28,7 +28,10 @@ export function energyOf(world: World, account: Account): number {
 export const formerEnergyOf = (world: World, { id, createdAt }: Account): Energy =>
   world.formerEnergy.get(id) ?? { energy: AT_REGISTRATION, since: createdAt };
 
-/** Adds recharges in the order of their payment, which matters since the energy never falls below 0. */
+/**
+ * Adds recharges in the order in which they were paid. The order matters, since the energy never
+ * falls below 0.
+ */
 export const energyAfter = (before: Energy, paid: readonly Order[]): Energy =>
   paid
     .toSorted((a, b) => (a.paidAt ?? 0) - (b.paidAt ?? 0))
