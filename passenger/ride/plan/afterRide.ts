@@ -13,7 +13,7 @@ import { NO_CHOICES, type Step } from './state';
 import { losesPickup, takenOver } from './takenOver';
 import type { PlanWork } from './work';
 
-/** By then the passenger has made the trip that they had planned, in one way or another. */
+/** After this time, a plan is outdated: the passenger must have made the trip in some other way. */
 export const LONG_AWAY_MS = 2 * 3_600_000;
 
 interface Tools {
@@ -21,11 +21,14 @@ interface Tools {
   origin: Origin;
   destinations: Destinations;
   handovers: Handovers;
-  /** Whether the passenger looks at this plan. */
+  /** Whether the passenger is looking at this plan. */
   isInFront(): boolean;
 }
 
-/** What is left of a plan after a ride: the same trip once more when nobody came, and nothing after a trip. */
+/**
+ * What remains of a plan after a ride. If the ride ended without a trip, the passenger can request
+ * the same one again. After a trip, nothing remains.
+ */
 export function createAfterRide(work: PlanWork, tools: Tools) {
   const { live, get, set } = work;
   const { quotes, origin, destinations, handovers, isInFront } = tools;
@@ -33,36 +36,42 @@ export function createAfterRide(work: PlanWork, tools: Tools) {
   /** The last ride that the plan has followed. */
   let followed = {
     isOn: false,
-    /** When the plan began to follow it. */
+    /** When the plan started to follow it. */
     since: 0,
-    /** It came of this plan, and not of another screen's or phone's. */
+    /** Whether it was requested from this plan, not on another screen or phone. */
     isOwn: false,
-    /** Its search had been given up: the passenger may have planned another trip since, which stays. */
+    /**
+     * Whether its search had been given up. The passenger may have planned another trip since, so
+     * the ride doesn't change the plan.
+     */
     isGivenUp: false,
   };
 
-  /** Nothing of this plan goes into the next one. News of the last ride may stay readable. */
+  /**
+   * Empties the plan, so that nothing of it goes into the next one. With `keepsNews`, the message
+   * about the last ride stays.
+   */
   function forgetPlan({ keepsNews = false } = {}) {
     const { message } = live.store.getState();
     handovers.forget();
     destinations.clearDestination();
     set({ ...NO_CHOICES, originIsPinned: false, meetingMapIsOpen: false, termsAreAsked: false });
-    // The place that was chosen on the map would go on being shown as the start.
+    // Otherwise, the place chosen on the map would still be shown as the pickup.
     if (isInFront()) void origin.locateOrigin();
     if (keepsNews) live.actions.say(message);
   }
 
-  /** The plan follows the ride, so that the next one can begin from there. */
+  /** Copies the ride into the plan, so that the next one can start from there. */
   function followRide(ride: RideRequest | null) {
     const { end, givenUpQuoteId } = live.store.getState();
     if (!ride) {
-      // The passenger has closed a finished trip, on whichever screen.
+      // The passenger has closed a finished trip, on this screen or another one.
       if (!followed.isOn || end) return;
       followed.isOn = false;
       forgetPlan();
       return;
     }
-    // It may be an earlier trip that is only to be rated: the next plan stays for afterwards.
+    // This may be an earlier trip that only has to be rated. Keep the next plan for afterwards.
     if (isCompletedRide(ride)) return;
     const plan = get();
     const isOwn = ride.quoteId !== undefined && ride.quoteId === plan.quote?.quoteId;
@@ -70,11 +79,11 @@ export function createAfterRide(work: PlanWork, tools: Tools) {
     followed = { isOn: true, since: Date.now(), isOwn, isGivenUp };
     if (isGivenUp) return;
     set(takenOver(ride, plan, isOwn));
-    // Otherwise that pickup would go on being shown as the start, and the next price be asked from there.
+    // Otherwise, the old pickup would still be shown, and used for the next price.
     if (losesPickup(ride, plan) && isInFront()) void origin.locateOrigin();
   }
 
-  /** The ride ended without a trip: the passenger can ask again, with the same wishes. */
+  /** The ride has ended without a trip. Lets the passenger request the same one again. */
   function resume(end: RideEnd) {
     const isOwn = followed.isOn && followed.isOwn;
     followed.isOn = false;
@@ -84,34 +93,40 @@ export function createAfterRide(work: PlanWork, tools: Tools) {
       return;
     }
     const { isDirect, destination, route, params, stage, isRequesting } = get();
-    // Whoever has asked again, and got the same ride, would go on waiting for a search that is over.
+    // Leave the plan alone if the ride's search had been given up. But if the passenger has
+    // requested again and got this same ride, go on: otherwise, they would wait for a search that
+    // is over.
     if (followed.isGivenUp && (isRequesting || stage !== 'SEARCHING')) return;
-    // The screen for one vehicle would be empty without its request.
+    // The screen for a chosen vehicle keeps its plan, because it would be empty without it.
     const isOld = !isDirect && ageOf(followed.since) > LONG_AWAY_MS;
-    // Another screen asked for it, or it was long ago, or there is no trip that could be asked for again.
+    // There is no destination to request again, it was long ago, or the ride came from another
+    // screen while this one isn't in front.
     if (!destination || isOld || !(isInFront() || isOwn)) {
       forgetPlan({ keepsNews: true });
       return;
     }
     quotes.drop();
     set({
-      // The last message was about the ride that is over, and would hide why that one ended.
+      // Clear the plan's own message. It is about the ride that is over, and would hide why that
+      // ended.
       message: '',
-      // Another transfer would be money sent for nothing.
+      // The money is in the balance now, so another transfer would be for nothing.
       ...(end.isRefunded && { paymentMethod: 'KELTO_BALANCE', paymentIsChosen: true }),
     });
     if (route || params.quickFlexible) {
-      // A ride that another phone asked for has left no price here: the second step asks for one.
+      // A ride that was requested on another phone has left no price here. The second step requests
+      // one.
       const hasPrice = get().quote !== null;
       const step: Step = isQuickDock(get()) || end.reason === 'GONE' || !hasPrice ? 2 : 3;
       set({ stage: 'READY', step });
       return;
     }
     set({ stage: 'PLANNING', step: 1 });
-    // Of a ride that was taken over only its destination is known.
+    // If the ride came from another screen or phone, only its destination is known, not the route.
     void destinations.routeThenQuote(destination).catch(() => {
       const { stage, isRouting } = get();
-      // On a slow line the passenger may have gone on with another plan or ride by now, which stays as it is.
+      // On a slow connection, the passenger may already have another plan or ride, which must stay
+      // as it is.
       const isCurrent = get().destination === destination && live.store.getState().end === end;
       if (!isCurrent || stage !== 'PLANNING' || isRouting) return;
       destinations.clearDestination();
@@ -122,7 +137,7 @@ export function createAfterRide(work: PlanWork, tools: Tools) {
   return {
     forgetPlan,
     followRides(): () => void {
-      // A ride that was over before has nothing to do with this plan.
+      // Ignore a ride that had already ended when this plan started.
       const { end: formerEnd } = live.store.getState();
       const stops = [
         follow(
@@ -139,7 +154,7 @@ export function createAfterRide(work: PlanWork, tools: Tools) {
           live.store,
           ({ ride }) => [ride?.id, ride?.status],
           ([id]) => {
-            // What was said about the plan or the search is old news.
+            // Messages about the plan or the search are outdated now.
             if (id) set({ message: '' });
           },
         ),

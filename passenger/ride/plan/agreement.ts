@@ -10,13 +10,13 @@ import type { Quote } from './quote';
 import { coversTotal, fareOf, isQuickDock, paymentIssueOf, pickupModeOf } from './quoteFigures';
 import type { PlanState, Step } from './state';
 
-/** What the passenger has agreed to, against what the service says now. */
+/** Compares what the passenger has agreed to with what the service says now. */
 
 const FARTHEST_MOVE_METERS = 60;
 
 export const PRICE_OVER = 'La cotización venció o cambió. Vuelve a verificarla antes de confirmar.';
 
-/** Sends the passenger back to what has to be looked at once more. */
+/** Thrown if the passenger has to check something again. `step` is where they find it. */
 export class LookAgain extends Error {
   constructor(
     message: string,
@@ -26,14 +26,17 @@ export class LookAgain extends Error {
   }
 }
 
-/** Fails when the answer isn't what the passenger agreed to: nobody pays a price, or walks to a place, unseen. */
+/**
+ * Throws if the answer isn't what the passenger has agreed to. Nobody should pay a price, or walk
+ * to a meeting point, that they haven't seen.
+ */
 export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState): void {
   const { params, paymentMethod } = agreed;
   const fare = fareOf(answer);
   const total = displayedNumber(fare?.totalUsd) ?? 0;
   const totalVes = displayedNumber(fare?.totalVes);
   const rate = displayedNumber(fare?.exchangeRate) ?? 0;
-  // The phone may have slept since the press, until the next morning.
+  // The phone may have slept since the passenger pressed the button, even until the next morning.
   if (!(Date.parse(agreed.quote?.quote?.expiresAt ?? '') > serviceNow())) {
     throw new LookAgain(PRICE_OVER, 2);
   }
@@ -82,7 +85,7 @@ const inCents = (value: unknown) => {
   return number === null ? null : Math.round(number * 100);
 };
 
-/** Measured in whole cents, since the parts are sums of fractions. */
+/** Compares whole cents, since the parts are sums of fractions. */
 function hasPriceChanged(agreed: PlanState, answer: Quote): boolean {
   const [before, after] = [fareOf(agreed.quote), fareOf(answer)];
   const differs = (part: keyof RideFare) => inCents(before?.[part]) !== inCents(after?.[part]);

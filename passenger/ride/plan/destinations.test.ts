@@ -22,7 +22,7 @@ import { isQuoteValid } from './quoteFigures';
 import { isWayMissing } from './way';
 
 const service = serviceInTests();
-// Also after a failure: a clock that stays moved would be moved once more at the second go.
+// Do this even after a failure. Otherwise, the second attempt would move the clock once more.
 afterEach(() => jest.restoreAllMocks());
 const { lat, lng } = alongRoute(4000);
 const WORK = {
@@ -43,14 +43,14 @@ test('the answer for an earlier destination never replaces a later choice', asyn
   expect(plan()).toMatchObject({ query: 'Trabajo', destination: { label: 'Trabajo' } });
 });
 
-test('a recent destination is called by its place', async () => {
+test('a recent destination has the name of its place, not of the shortcut', async () => {
   const { actions, plan } = await openPlanner(service);
   const address = 'Boquerón, Maturín';
   await actions.chooseSavedPlace({ id: 'recent', label: 'Reciente', address, kind: 'RECENT' });
   expect(plan()).toMatchObject({ query: address, destination: { label: address } });
 });
 
-test('a destination that was cleared while it was looked up stays cleared', async () => {
+test('a destination that is cleared while it is being looked up stays cleared', async () => {
   const { actions, plan } = await openPlanner(service);
   service.faults.next('/maps/directions', { delayMs: 300 });
   const choice = actions.chooseSavedPlace({ ...WORK, lat, lng });
@@ -66,7 +66,7 @@ test('a destination that was cleared while it was looked up stays cleared', asyn
   });
 });
 
-test('who types anew gets no destination that was still being looked up', async () => {
+test('typing again discards a destination that is still being looked up', async () => {
   const { actions, plan } = await openPlanner(service);
   service.faults.next('/maps/geocode', { delayMs: 300 });
   const choice = actions.chooseSuggestion(HOSPITAL);
@@ -75,7 +75,7 @@ test('who types anew gets no destination that was still being looked up', async 
   expect(plan()).toMatchObject({ query: 'Merc', destination: null, isRouting: false });
 });
 
-describe('a destination that was chosen on the map', () => {
+describe('a destination chosen on the map', () => {
   const here = alongRoute(1500);
   const pick = (end: 'origin' | 'destination', at: number) =>
     readPlannerParams({
@@ -87,7 +87,7 @@ describe('a destination that was chosen on the map', () => {
       destinationMapLabel: 'Trabajo',
     });
 
-  test('leaves the start where the phone is, and can be chosen again', async () => {
+  test('leaves the pickup at the phone’s position, and can be chosen again', async () => {
     const { planner, actions, plan, until } = await openPlanner(service);
     planner.hear(pick('destination', 1));
     await until(() => plan().stage === 'READY');
@@ -102,7 +102,7 @@ describe('a destination that was chosen on the map', () => {
     actions.clearDestination();
     service.faults.next('/maps/directions', { delayMs: 200 });
     planner.hear(pick('destination', 2));
-    // Found elsewhere while the way is still asked for.
+    // The phone finds another position while the route is still loading.
     await standAlong(1500);
     await actions.locateOrigin();
     await until(() => plan().stage === 'READY');
@@ -111,7 +111,7 @@ describe('a destination that was chosen on the map', () => {
     expect(plan()).toMatchObject({ originIsPinned: true, destination: { label: 'Trabajo' } });
   });
 
-  test('gets its way with the line, or at a press, when the first answer failed', async () => {
+  test('gets its route when the connection is back, if the first requests failed', async () => {
     const { planner, actions, plan, until } = await openPlanner(service);
     service.faults.always('/maps/directions', { status: 503 });
     planner.hear(pick('destination', 1));
@@ -126,7 +126,7 @@ describe('a destination that was chosen on the map', () => {
   });
 });
 
-test('the way from an earlier pickup never replaces that from the last one, nor its price', async () => {
+test('a late route from an earlier pickup replaces neither the current route nor its price', async () => {
   const { planner, actions, plan, planTrip, until } = await openPlanner(service);
   await planTrip();
   const pick = (meters: number) => {
@@ -145,7 +145,7 @@ test('the way from an earlier pickup never replaces that from the last one, nor 
   expect(isQuoteValid(plan())).toBe(true);
 });
 
-test('after a trip the next one begins where the passenger is, not at the last pickup on the map', async () => {
+test('after a trip, the next one starts where the passenger is, not at the last pickup on the map', async () => {
   const { planner, plan, live, ride } = await openPlanner(service);
   const { world } = service;
   const pickup = alongRoute(1500);
@@ -163,7 +163,7 @@ test('after a trip the next one begins where the passenger is, not at the last p
   expect(plan().originIsPinned).toBe(false);
 });
 
-test('who comes back to the planner elsewhere plans from there, but keeps a price that still holds', async () => {
+test('the pickup moves with a passenger who comes back later, unless the price is still valid', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   const goTo = async (meters: number) => {
     appStateControls.set('background');
@@ -181,7 +181,7 @@ test('who comes back to the planner elsewhere plans from there, but keeps a pric
   await until(() => isAt(3000));
 });
 
-test('a saved place that is tapped elsewhere takes the place of the destination, but of no ride’s', async () => {
+test('a saved place tapped on another screen replaces the destination, except during a ride', async () => {
   const { planTrip, planner, actions, plan } = await openPlanner(service);
   const tap = () => planner.hear(readPlannerParams({ q: 'Avenida Juncal' }));
   await planTrip();
@@ -193,7 +193,7 @@ test('a saved place that is tapped elsewhere takes the place of the destination,
   expect(plan().destination).toMatchObject({ label: 'Trabajo' });
 });
 
-test('the next day begins with a new plan, and without the news of the day before', async () => {
+test('the next day starts with a new plan, and without messages from the day before', async () => {
   const { planner, plan, live, ride } = await openPlanner(service);
   const pickup = alongRoute(1000);
   const pinned = {
@@ -228,18 +228,18 @@ test('the next day begins with a new plan, and without the news of the day befor
   expect(plan()).toMatchObject({ originIsPinned: false, rideType: 'SHARED', partySize: 1 });
   expect(ride().message).toBe('');
 
-  // What has happened meanwhile is news.
+  // A message about what has happened meanwhile stays.
   await endRide();
   sleep(2);
   planner.focus()();
   expect(ride().message).toBe(told);
-  // And what is handed over as the planner opens is for the new plan.
+  // Parameters that are passed as the planner opens are for the new plan.
   sleep(3);
   planner.hear(readPlannerParams({ ...alone, customPickupNonce: '2' }));
   planner.focus()();
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', partySize: 3 });
 
-  // The same saved place may be tapped each day.
+  // The passenger may tap the same saved place every day.
   for (const day of [4, 5]) {
     sleep(day);
     planner.hear(readPlannerParams({ q: 'Avenida Juncal' }));
@@ -248,7 +248,7 @@ test('the next day begins with a new plan, and without the news of the day befor
   }
 });
 
-test('a search that ran out in the pocket leaves no plan for the next day', async () => {
+test('a search that expired while the phone was away for hours leaves no plan behind', async () => {
   const { planTrip, actions, plan, live, ride } = await openPlanner(service);
   await planTrip();
   await actions.requestRide();
@@ -257,14 +257,14 @@ test('a search that ran out in the pocket leaves no plan for the next day', asyn
   const now = Date.now.bind(Date);
   jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 3_600_000);
   appStateControls.set('active');
-  // The phone hears of the end only once it is awake.
+  // The phone only learns that the search has ended once it is awake.
   endSearch(world, world.rides.get(ride().ride!.id)!);
   await live.actions.refresh();
   expect(ride()).toMatchObject({ ride: null, message: expect.stringMatching(/^No encontramos/) });
   expect(plan()).toMatchObject({ destination: null, step: 1, paymentMethod: null });
 });
 
-test('the screen for one vehicle isn’t left empty when its ride ends after hours', async () => {
+test('the screen for a chosen vehicle isn’t left empty when its ride ends after hours', async () => {
   const { plan, live } = await openPlanner(service, { isDirect: true });
   const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
   live.adoptRide((await readActiveRide())!);
@@ -275,7 +275,7 @@ test('the screen for one vehicle isn’t left empty when its ride ends after hou
   expect(plan().destination).not.toBeNull();
 });
 
-test('who opens the planner after hours for a reserved ride asks again when its search runs out', async () => {
+test('a planner opened again after hours keeps the trip of a reserved ride whose search expires', async () => {
   const { planner, plan, live } = await openPlanner(service);
   planner.focus()();
   const now = Date.now.bind(Date);
@@ -289,7 +289,7 @@ test('who opens the planner after hours for a reserved ride asks again when its 
   leave();
 });
 
-test('who asks again for a reserved ride is fetched where they are, not where another trip was to begin', async () => {
+test('after the search for a reserved ride, the pickup isn’t one chosen on the map for another trip', async () => {
   const { planner, plan, live } = await openPlanner(service);
   const here = plan().origin;
   const { lat, lng } = alongRoute(3000);
@@ -303,7 +303,7 @@ test('who asks again for a reserved ride is fetched where they are, not where an
   await waitFor(() => expect(plan()).toMatchObject({ originIsPinned: false, origin: here }));
 });
 
-test('the price is asked for again when a ride ends that another phone asked for, for the same trip', async () => {
+test('the price is requested again after another phone’s ride for the same trip has ended', async () => {
   const { planner, plan, live, planTrip, until } = await openPlanner(service);
   const leave = planner.focus();
   await planTrip();
@@ -317,7 +317,7 @@ test('the price is asked for again when a ride ends that another phone asked for
   leave();
 });
 
-test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {
+test('a place search says if it fails or finds nothing, and repeats itself after a failure', async () => {
   const { actions, plan, until } = await openPlanner(service);
   service.faults.next('/maps/autocomplete', { status: 503, message: 'Ahora no.' });
   actions.typeDestination('Universidad');

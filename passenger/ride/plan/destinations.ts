@@ -37,7 +37,10 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   const { routeThenQuote } = way;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
-  /** Shows that a place is being worked out, and says what went wrong; a later choice silences it. */
+  /**
+   * Shows a spinner while it finds a place, its route and its price. `onFailure` isn't called if
+   * the passenger has chosen something else meanwhile.
+   */
   async function choose(
     find: (isNewest: () => boolean) => Promise<PlannerPlace | null>,
     onFailure: (failure: unknown) => void,
@@ -121,7 +124,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     const point = finiteLatLng(place.lat, place.lng);
     if (!point) {
       const { placeId, address: description, kind, label } = place;
-      // "Reciente" names the shortcut, and not where the trip leads.
+      // "Reciente" is the name of the shortcut, not of the place.
       const mainText = kind === 'RECENT' ? description : label;
       await chooseSuggestion({ placeId: placeId || 'recent', description, mainText });
       return;
@@ -140,7 +143,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     );
   }
 
-  /** A place from the map comes with its point; its name may still have to be found. */
+  /** Takes a place that was chosen on the map. Its name may still have to be looked up. */
   async function takeMapPlace({ point, label: text }: HandedPlace) {
     const label = shortAddress(text, CHOSEN);
     const isNewest = choices.start();
@@ -192,7 +195,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     });
   }
 
-  /** Whatever was chosen before counts no more, also when its place is still on its way. */
+  /** Typing discards the previous choice, even if its place is still being looked up. */
   function typeDestination(query: string) {
     choices.drop();
     quotes.drop();

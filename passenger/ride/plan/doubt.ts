@@ -15,12 +15,15 @@ export const STILL_UNCONFIRMED =
   'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.';
 
 const PERIOD_MS = 4000;
-/** How long a search that was given up is followed after its screen was left, and its ride cancelled. */
+/**
+ * How long the app still looks for the ride of a given-up search, and tries to cancel it, after the
+ * passenger has left the screen.
+ */
 const AFTERWARDS_MS = 120_000;
 
 /**
- * Cancels the ride that came of a search after that was given up. When that fails, whoever has the ride in front
- * decides themselves; for a passenger who has left its screen it is tried again.
+ * Cancels the ride of a search that the passenger had already given up. If that fails, a passenger
+ * who sees the ride decides what to do. If they have left its screen, it is tried again.
  */
 export async function cancelGivenUp({ store, actions }: LiveRide, quoteId: string): Promise<void> {
   const mustBeSame = rememberAccount();
@@ -44,12 +47,15 @@ export async function cancelGivenUp({ store, actions }: LiveRide, quoteId: strin
   void insist().catch(() => undefined);
 }
 
-/** Asks what became of a request without an answer until the service knows. The passenger needn't press anything. */
+/**
+ * Keeps asking the service what became of a request whose answer was lost. The passenger doesn't
+ * need to press anything.
+ */
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
   function end(message: string) {
     const isOurs = [UNCONFIRMED, STILL_UNCONFIRMED].includes(get().message);
     if (isOurs) say(message);
-    // Comes last: what had to wait for this begins with it, and clears the message.
+    // Do this last: it starts whatever had to wait for the answer, and that clears the message.
     set({ isUnconfirmed: false });
   }
 
@@ -94,7 +100,8 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
       ? stage !== 'SEARCHING'
       : isUnconfirmed && givenUpQuoteId !== null;
     if (!isGivenUp) return stop();
-    // Otherwise a driver would come for somebody who has cancelled, and left the screen.
+    // The passenger has cancelled and left the screen. Keep looking for the ride for a while, or a
+    // driver would come for nobody.
     const timer = setTimeout(stop, AFTERWARDS_MS);
     const isOpen = (state: PlanState) => state.isRequesting || state.isUnconfirmed;
     const leave = store.subscribe(isOpen, () => stop());

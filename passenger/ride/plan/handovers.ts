@@ -18,42 +18,61 @@ interface Tools {
   origin: Origin;
   destinations: Destinations;
   isBusy(): boolean;
-  /** Empties the plan, and keeps what was told about the last ride. */
+  /** Empties the plan, but keeps the message about the last ride. */
   beginAnew(): void;
 }
 
 const sameValue = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
-/** Other screens hand over vehicles, places and wishes: each is taken once. */
+/**
+ * Takes the vehicles, places and wishes that other screens pass to the planner. Each one is taken
+ * only once.
+ */
 export function createHandovers(
   work: PlanWork,
   { quotes, origin, destinations, isBusy, beginAnew }: Tools,
 ) {
   const { store, live, get, set, say } = work;
-  /** Each of these begins a trip once: a browser's "Back" leads to an address that was taken before. */
+  /**
+   * The nonces that have already started a plan. Going back in a browser leads to an old address,
+   * which must not start its plan again.
+   */
   const heard = new Set<string>();
   let lastCustomNonce = '';
-  /** Handed wishes for a private ride or a pickup at the door, until the passenger has chosen a destination. */
+  /**
+   * The wishes for a private ride or a pickup at the door, until the passenger has chosen a
+   * destination.
+   */
   let pending: {
     payment: PlanState['paymentMethod'];
     pickup: PickupMode;
     previous: PlannerPlace | null;
   } | null = null;
-  /** The parameters from before a vehicle was handed over that can't be taken yet, since a ride is still on. */
+  /**
+   * The parameters from before a vehicle that was passed during a ride. That vehicle can't be taken
+   * until the ride is over.
+   */
   let untaken: PlannerParams | null = null;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
-  /** A finished trip that nobody has closed would cover the new request, and so would a search that has run out. */
+  /**
+   * Closes a finished trip or an expired search that is still shown. It would cover the new
+   * request.
+   */
   function uncover() {
     const { ride } = live.store.getState();
     if (ride) live.actions.closeRide(ride.id);
   }
 
-  /** Takes what the address hands over. The vehicle comes first: it begins a new plan, into which its places go. */
+  /**
+   * Takes the parameters of the address. The vehicle comes first, because it starts a new plan, and
+   * the places belong to that one.
+   */
   function hear(params: PlannerParams) {
     const before = get().params;
     set({ params });
-    // Each way to this screen replaces the whole address: one without a nonce begins nothing.
+    // Every link to this screen replaces all its parameters, so the nonce may be missing. That
+    // isn't a new one.
     const isNewNonce = params.quickNonce !== '' && !heard.has(params.quickNonce);
     heard.add(params.quickNonce);
     const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
@@ -65,7 +84,7 @@ export function createHandovers(
         beginAnew();
         destinations.typeDestination(params.q);
       }
-      // Otherwise the same saved place would be no news when it is tapped again.
+      // Clear it, so that the same saved place counts as new when it is tapped again.
       work.doors().setParams({ q: '' });
     }
 
@@ -87,7 +106,7 @@ export function createHandovers(
       if (!isPicked) return !sameValue(params[name], before[name]);
       return mapPicked.startsWith(name === 'mapOrigin' ? 'origin' : 'destination');
     };
-    // A page that was loaded anew knows no destination of its own.
+    // After a reload, the page no longer knows the destination, so take it from the address.
     const isNewDestination = isNew('mapDestination') || (isPicked && !get().destination);
     if (mapOrigin && isNew('mapOrigin')) {
       void origin.pinOrigin(mapOrigin.point, mapOrigin.label);
@@ -120,11 +139,11 @@ export function createHandovers(
     uncover();
     const { payment, pickup, comfort, isPrivate } = custom;
     pending = { payment, pickup, previous: get().destination };
-    // Also a place that was chosen before, and is still on its way.
+    // This also discards a place that is still being looked up.
     destinations.clearDestination();
     set({
       rideType: isPrivate ? 'PRIVATE' : 'SHARED',
-      // Who shares, and is fetched at the door, takes all seats.
+      // A pickup at the door requires all four seats, or a private ride.
       partySize: isPrivate ? custom.seats : 4,
       comfort,
       pickupChoice: pickup,
@@ -136,7 +155,7 @@ export function createHandovers(
     work.doors().setParams(NO_CUSTOM_PICKUP);
   }
 
-  /** Restores the handed wishes, which the choice of a destination has cleared. */
+  /** Restores the pending wishes, which choosing a destination has cleared. */
   function completeCustomPickup(destination: PlannerPlace | null) {
     if (!destination || !pending || destination === pending.previous || hasLiveRide()) return;
     const { pickup, payment } = pending;
@@ -149,7 +168,7 @@ export function createHandovers(
     });
   }
 
-  /** A request on a single page begins with the way to pay of last time. */
+  /** A request on a single page starts with the payment method of the last ride. */
   async function recallPayment([isWanted, userId]: ReturnType<typeof recalling>) {
     if (!isWanted || hasLiveRide()) return;
     const kept = await getStoredItem(lastRidePaymentKey(userId)).catch(() => null);
@@ -164,12 +183,12 @@ export function createHandovers(
     hear,
     forget() {
       [pending, untaken] = [null, null];
-      // A wish that came during a ride is over with that, though the address still tells of it.
+      // Drop wishes that came during a ride, although they are still in the address.
       lastCustomNonce = get().params.custom.nonce;
     },
     /**
-     * Takes what was handed over while a ride that had ended still seemed to be on. True when the plan begins
-     * with that.
+     * Takes what was passed while a ride still seemed to be on, although it had ended. Returns
+     * whether the plan starts with that.
      */
     takeLate(): boolean {
       const { params } = get();
@@ -185,7 +204,7 @@ export function createHandovers(
       const stops = [
         follow(store, ({ destination }) => destination, completeCustomPickup),
         follow(store, recalling, (wanted) => void recallPayment(wanted)),
-        // What was handed over during a request is taken once that is over.
+        // Wishes that came during a request are taken once it is over.
         follow(
           store,
           ({ isRequesting, isUnconfirmed }) => isRequesting || isUnconfirmed,

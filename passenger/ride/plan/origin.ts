@@ -11,20 +11,23 @@ import type { PlanWork } from './work';
 const HERE = 'Tu ubicación actual';
 const NOT_FOUND = 'No pudimos obtener tu ubicación. Toca GPS para reintentar.';
 /**
- * A start this near counts as the same. A phone at rest is never measured twice at one point, and a price counts
- * for one point alone.
+ * A new position this close counts as the same pickup. Even a phone that doesn't move gets slightly
+ * different positions, but a price is valid for one point only.
  */
 const SAME_METERS = 15;
 /**
- * On the last pages, where the passenger has seen the price. The request takes the phone's place of that moment
- * anyway, and says so when that costs more.
+ * The same for the last steps, where the passenger has already seen the price. The request uses the
+ * phone's position at that moment anyway, and tells the passenger if the price has changed.
  */
 const SAME_ONCE_PRICED_METERS = 60;
 const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 
-/** Where the passenger wants to be fetched: the phone's place, until one is chosen on the map. */
+/** The pickup: the phone's position, until the passenger chooses a place on the map. */
 export function createOrigin({ get, set }: PlanWork) {
-  /** A search also ends when the screen is left: a late position doesn't move a trip that is being planned. */
+  /**
+   * Leaving the screen also ends the search for a position, so that a late one doesn't move the
+   * pickup of a planned trip.
+   */
   const searches = createNewest();
 
   function stand(found: Coordinates, label: string) {
@@ -54,7 +57,7 @@ export function createOrigin({ get, set }: PlanWork) {
     const found = await getLocationResult({ isWanted });
     if (!isNewest()) return;
     if (found.coords && isValidCoordinate(found.coords)) {
-      // The phone's position comes with the name of the place.
+      // The position already comes with the name of the place.
       stand(found.coords, found.label);
       return;
     }
@@ -82,7 +85,10 @@ export function createOrigin({ get, set }: PlanWork) {
   return {
     locateOrigin,
     pinOrigin,
-    /** Nobody has asked for it, and it ends no search whose question for the permission is still open. */
+    /**
+     * Looks for a new position although the passenger hasn't asked for one. Therefore, it neither
+     * asks for the permission nor ends a search that is still asking for it.
+     */
     async lookAgain(): Promise<void> {
       if (!get().originIsPinned) await search(searches.join(), false);
     },

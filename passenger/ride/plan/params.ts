@@ -11,15 +11,21 @@ export interface HandedPlace {
   label: string;
 }
 
-/** What other screens hand over to the planner; "" and null for what they don't. */
+/** What other screens pass to the planner. Missing texts are "", and missing places are null. */
 export interface PlannerParams {
   q: string;
-  /** Each new one begins a new trip: with the vehicle that comes with it, or an empty one. */
+  /**
+   * Each new value starts a new plan: for the vehicle that is passed with it or, without one, an
+   * empty plan.
+   */
   quickNonce: string;
   quickUnitId: string;
   quickJourneyId: string;
   quickTargetZoneId: string;
-  /** The passenger gets off where the vehicle passes, and says where on the way. */
+  /**
+   * A free drop-off: the passenger may get off anywhere along the trayecto, and tells the driver
+   * where once they are aboard.
+   */
   quickFlexible: boolean;
   quickSeats: number;
   quickComfort: Comfort | null;
@@ -29,7 +35,10 @@ export interface PlannerParams {
   demoUnitId: string;
   demoFlexible: boolean;
   demoRunId: string;
-  /** A private ride, or a pickup at the door, that the automatic request can't ask for itself. */
+  /**
+   * A private ride or a pickup at the door. The automatic request passes these to the planner,
+   * because they need a destination.
+   */
   custom: {
     nonce: string;
     isPrivate: boolean;
@@ -40,11 +49,14 @@ export interface PlannerParams {
   };
   mapOrigin: HandedPlace | null;
   mapDestination: HandedPlace | null;
-  /** Which of the two was chosen on the map, and when: the other one only comes back with it. */
+  /**
+   * Which of these two places was chosen on the map, and when. The other one is only passed back
+   * unchanged.
+   */
   mapPicked: string;
 }
 
-/** 1 to 4, and 1 for what is no number. */
+/** From 1 to 4. Anything that isn't a number counts as 1. */
 export function seatsOf(value: RouteParam): number {
   const seats = Math.trunc(Number(textParam(value)));
   return Number.isFinite(seats) ? Math.min(4, Math.max(1, seats)) : 1;
@@ -94,7 +106,10 @@ export function readPlannerParams(raw: Record<string, RouteParam>): PlannerParam
 
 const emptied = (...names: string[]) => Object.fromEntries(names.map((name) => [name, '']));
 
-/** Empties all that was handed over: otherwise the next visit to the screen would begin with it again. */
+/**
+ * Clears what other screens have passed. Otherwise, the next visit to the planner would start with
+ * it again.
+ */
 export const NOTHING_HANDED = {
   planner: '1',
   ...emptied(
@@ -110,7 +125,7 @@ export const NOTHING_HANDED = {
   ...emptied('destinationMapLat', 'destinationMapLng', 'destinationMapLabel'),
 };
 
-/** Begins an empty plan. */
+/** Parameters that start an empty plan. */
 export const newTrip = () => ({ ...NOTHING_HANDED, quickNonce: String(Date.now()) });
 
 export const NO_CUSTOM_PICKUP = emptied(

@@ -34,8 +34,8 @@ interface Options {
 }
 
 /**
- * A trip that a passenger plans: from where, to where, how, for how much. One for each screen that plans,
- * while all of them share the ride that comes of it.
+ * Plans a passenger's trip: from where, to where, how, and for how much. Each screen that plans has
+ * its own planner, but they all share the ride that comes from it.
  */
 export function createPlanner({ userId, isDirect = false, live, doors }: Options) {
   const store = createPlanStore(isDirect, userId);
@@ -66,7 +66,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   const { say } = work;
   const shownRide = () => live.store.getState().ride;
   let isInFront = false;
-  /** When the passenger looked here last, and what they knew then of how a ride had ended. */
+  /** When the passenger last looked at this screen, and how the last ride had ended by then. */
   let left: { at: number; end: RideEnd | null } | null = null;
   const { forgetPlan, followRides } = createAfterRide(work, {
     quotes,
@@ -76,7 +76,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     isInFront: () => isInFront,
   });
 
-  /** The passenger wants to go somewhere else than they had planned. */
+  /** Starts an empty plan for another trip, but keeps the message about the last ride. */
   function beginAnew() {
     if (!get().demo) quotes.forgetDemo();
     forgetPlan({ keepsNews: true });
@@ -86,8 +86,9 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     left ??= { at: Date.now(), end: live.store.getState().end };
   };
   /**
-   * The tab stays open for days. Who comes back the next morning would be fetched at yesterday's pickup, pay for
-   * yesterday's seats, and take yesterday's news for those of a ride that they wait for.
+   * The tab stays open for days. Forget an old plan, so that a passenger who returns the next
+   * morning doesn't request a ride with yesterday's pickup and seats, or see yesterday's message.
+   * If a ride has ended meanwhile, the message about it stays.
    */
   function comeBack() {
     const isOld = left !== null && ageOf(left.at) > LONG_AWAY_MS;
@@ -106,7 +107,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   function resetPlanner(goesHome: boolean) {
     if (isLiveRideRequest(shownRide())) return;
     if (isDirect) {
-      // What was asked for may hang for long on a bad line: that keeps nobody from choosing another vehicle.
+      // On a bad connection, the request may hang for a long time. The passenger can still go back
+      // and choose another vehicle.
       request.leaveSearch();
       doors().back();
       return;
@@ -118,7 +120,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     if (goesHome) doors().toHome();
   }
 
-  /** The passenger has read how the trip ended. */
+  /** Closes a finished trip, once the passenger has read how it ended. */
   function finishAndReturnHome() {
     const ride = shownRide();
     if (!ride || !isCompletedRide(ride)) return;
@@ -138,7 +140,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     async acceptTerms(consent: LegalConsent): Promise<void> {
       const { step } = get();
       await terms.acceptTerms(consent);
-      // Another step asks for the price by itself as it opens.
+      // If the step has changed, the new one requests its price automatically.
       if (get().step === step) void quotes.requote();
     },
     locateOrigin: origin.locateOrigin,
@@ -193,13 +195,16 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         destinationMapLabel: '',
       });
     },
-    /** Answers the question that comes up when a price turns out to need a choice. */
+    /**
+     * Answers how the passenger wants to be picked up. The question appears if the price turns out
+     * to depend on it.
+     */
     answerPickupQuestion(pickupChoice: PickupMode) {
       set({ pickupChoice, pickupQuestionIsOpen: false, step: 2 });
       say('Revisa el nuevo precio de recogida antes de continuar.');
     },
     closePickupQuestion: () => set({ pickupQuestionIsOpen: false }),
-    /** Without a ride yet the search only leaves the screen. */
+    /** Cancels the ride or, if there is none yet, gives up the search for one. */
     async cancelSearch(searchAgain = false): Promise<SearchAgain | null> {
       if (shownRide()) return live.actions.cancelSearch(searchAgain);
       request.leaveSearch();
@@ -211,16 +216,19 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     store,
     live,
     actions,
-    /** What other screens hand over in the address. */
+    /** Takes the parameters that other screens pass in the address. */
     hear(params: PlannerParams) {
-      // Before it is handed anything: that is for the new plan.
+      // Forget an old plan first, since these parameters are for the new one.
       comeBack();
       if (!isInFront) goAway();
       handovers.hear(params);
     },
-    /** What the screen knows from elsewhere. */
+    /** Takes data that the screen gets from elsewhere, such as the balance. */
     know: (facts: Partial<Facts>) => set(facts),
-    /** The screen is in front; returns what ends that. */
+    /**
+     * Call this when the screen comes to the front, and the function that it returns when the
+     * screen is covered or left.
+     */
     focus(): () => void {
       const leave = live.look();
       isInFront = true;
@@ -232,9 +240,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
           return;
         }
         comeBack();
-        // No clock runs while the phone sleeps.
+        // Timers don't run while the phone sleeps, so this time may be old.
         set({ nowMs: serviceNow() });
-        // The passenger may have gone elsewhere. A price that still holds counts for where it was asked.
+        // The passenger may have moved. While the price is still valid, keep the pickup that it was
+        // requested for.
         if (!isQuoteValid(get())) void origin.lookAgain();
       });
       return () => {

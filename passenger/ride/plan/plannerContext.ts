@@ -14,13 +14,13 @@ export function usePlanner(): Planner {
   return planner;
 }
 
-/** What a piece shows of the plan; it is drawn again only when that changes. */
+/** Selects what a component shows of the plan. It only renders again when that changes. */
 export const usePlan = <Value>(select: (state: PlanState) => Value): Value =>
   useStore(usePlanner().store, useShallow(select));
 
 export const usePlanActions = () => usePlanner().actions;
 
-/** The one message line: of the plan, else of the ride. */
+/** The message to show: the plan's or, if it has none, the ride's. */
 export function useMessage(): string {
   const ofRide = useRide(({ message }) => message);
   return usePlan(({ message }) => message) || ofRide;

@@ -3,7 +3,7 @@ import type { RideQuote } from '@/domain/rides';
 type Offered = Omit<Extract<RideQuote, { available: true }>, 'available' | 'coverageAvailable'>;
 type Refused = Extract<RideQuote, { available: false }>;
 
-/** The service's answer; each field may be missing. */
+/** The service's answer. Any field may be missing. */
 export type Quote = Partial<Offered> & {
   available?: boolean;
   coverageAvailable?: boolean;

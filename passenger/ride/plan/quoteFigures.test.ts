@@ -15,7 +15,7 @@ const FARE = {
   directExtraUsd: 1,
 } as RideFare;
 
-/** A price that was asked for these wishes. */
+/** A plan with a price for these wishes. */
 function quoted(wishes: Partial<PlanState> = {}): PlanState {
   const state = {
     ...createPlanStore(false, 'cuenta-pasajera').getState(),
@@ -38,12 +38,12 @@ test.each([
   ['KELTO_BALANCE', '$3.00', '$0.50'],
   ['PAGO_MOVIL', 'Bs 121,50', 'Bs 20,25'],
   ['CASH', 'Bs 121,50', 'Bs 20,25'],
-] as const)('who pays with %s reads %s', (paymentMethod, total, pickup) => {
+] as const)('a passenger who pays with %s sees a total of %s', (paymentMethod, total, pickup) => {
   const { totalText, part, otherExtra } = fareFigures(quoted({ paymentMethod }));
   expect([totalText, part(0.5), otherExtra]).toEqual([total, pickup, 0.2]);
 });
 
-test('a price counts for the wishes that it was asked for, until it runs out', () => {
+test('a price is valid only for the wishes it was requested for, until it expires', () => {
   const aimedAt = (quickJourneyId: string) =>
     readPlannerParams({ quickUnitId: 'u', quickJourneyId, quickTargetZoneId: 'z' });
   expect(isQuoteValid(quoted())).toBe(true);
@@ -54,7 +54,7 @@ test('a price counts for the wishes that it was asked for, until it runs out', (
   expect(fareFigures({ ...quoted(), nowMs: NOW + 1000 }).totalText).toBe('—');
 });
 
-test('a balance covers a price to the tenth of a cent', () => {
+test('a balance covers a price if less than a tenth of a cent is missing', () => {
   expect(
     [5, 4.9995, 4.998, null].map((balance) =>
       coversTotal({ balanceUsd: balance, hasFreeRide: false }, 5),
@@ -71,6 +71,6 @@ test.each<[Partial<QuoteOption>, boolean, string]>([
     '1.25 km adicionales · 3 min · +$0.50',
   ],
   [{ detourMeters: 900 }, false, '0.90 km adicionales · Por cotizar'],
-])('an option tells its way and its price: %j', (option, isOnFoot, text) => {
+])('an option shows its distance and its price: %j', (option, isOnFoot, text) => {
   expect(optionLabel({ available: true, ...option } as QuoteOption, isOnFoot)).toBe(text);
 });

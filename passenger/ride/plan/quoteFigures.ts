@@ -9,7 +9,7 @@ import { quickPaymentIssue } from '../payment/paymentMethods';
 import type { Quote } from './quote';
 import type { PlannerPlace, PlanState } from './state';
 
-/** What the screen reads off a quote. It counts only for the wishes for which it was asked. */
+/** What the screens show of a quote. It is valid only for the wishes for which it was requested. */
 
 type Of<Keys extends keyof PlanState> = Pick<PlanState, Keys>;
 type Wishes = Of<
@@ -23,11 +23,14 @@ type Wishes = Of<
   | 'demo'
 >;
 
-/** The vehicle is theirs alone: it may leave its way to fetch them. */
+/**
+ * Whether the passenger has the vehicle to themselves. If so, it may leave its trayecto to pick
+ * them up.
+ */
 export const isExclusive = ({ rideType, partySize }: Of<'rideType' | 'partySize'>) =>
   rideType === 'PRIVATE' || partySize === 4;
 
-/** Null for an exclusive ride whose passenger hasn't chosen yet. */
+/** Null while the passenger of an exclusive ride hasn't chosen how to be picked up. */
 export const pickupModeOf = (state: Of<'rideType' | 'partySize' | 'pickupChoice'>) =>
   isExclusive(state) ? state.pickupChoice : 'WALK_TO_PICKUP';
 
@@ -37,11 +40,14 @@ export const demoRunIdOf = ({ params, demo }: Of<'params' | 'demo'>) =>
 export const isServerDemo = (state: Of<'params' | 'demo'>) =>
   demoRunIdOf(state) !== '' || state.params.quickUnitId.startsWith('demo-kelto-');
 
-/** Whether all of a request stands on one page: for a vehicle from the map, with a stop that is told on the way. */
+/**
+ * Whether the whole request is on one page. This is the case for a vehicle from the map with a free
+ * drop-off.
+ */
 export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
   isDirect && params.quickFlexible;
 
-/** What the service is asked. */
+/** The body of the request for a quote. */
 export function quoteRequest(
   state: Wishes & Of<'originLabel'>,
   destination: PlannerPlace,
@@ -71,7 +77,10 @@ export function quoteRequest(
   };
 }
 
-/** Quotes with the same key were asked for with the same wishes and points, whatever the places are called. */
+/**
+ * Two quotes have the same key if they were requested for the same wishes and points. The names of
+ * the places don't matter.
+ */
 export function quoteKeyOf(
   state: Wishes & Of<'originLabel'>,
   destination: PlannerPlace | null,
@@ -86,7 +95,10 @@ export function quoteKeyOf(
 export const currentKey = (state: Wishes & Of<'originLabel' | 'destination'>) =>
   quoteKeyOf(state, state.destination);
 
-/** A request for one vehicle is never moved to another one without the passenger. */
+/**
+ * Whether the quote is for the vehicle that the passenger has chosen, if any. A request is never
+ * moved to another vehicle without asking them.
+ */
 export function quickMatches({ params }: Of<'params'>, quote: Quote): boolean {
   if (!params.quickUnitId) return true;
   const target = quote.quickTarget;
@@ -104,11 +116,11 @@ export const fareOf = (quote: Quote | null): RideFare | undefined =>
 export type Quoted = Wishes &
   Of<'originLabel' | 'destination' | 'quote' | 'isQuoting' | 'quotedKey'>;
 
-/** The quote on screen is for the present wishes. */
+/** Whether the quote is for the current wishes. */
 export const isQuoteCurrent = (state: Quoted) =>
   state.quotedKey !== '' && state.quotedKey === currentKey(state);
 
-/** The quote while it speaks of the present wishes. */
+/** The quote, if it is for the current wishes and no other one is being requested. */
 export const matchedQuote = (state: Quoted): Quote | null =>
   !state.isQuoting && isQuoteCurrent(state) ? state.quote : null;
 
@@ -132,7 +144,7 @@ export const needsPickupChoice = (
 
 export type Purse = Of<'balanceUsd' | 'hasFreeRide'>;
 
-/** What a ride by balance may cost. */
+/** The highest price that the passenger can pay with their balance. Null until that is known. */
 export const meansOf = ({ balanceUsd, hasFreeRide }: Purse): number | null =>
   hasFreeRide ? Number.MAX_SAFE_INTEGER : balanceUsd;
 
@@ -147,13 +159,19 @@ const amount = (value: unknown) => Math.max(0, displayedNumber(value) ?? 0);
 type Priced = Quoted & Purse & Of<'nowMs' | 'exchangeRate' | 'paymentMethod'>;
 
 interface PricedQuote extends Purse, Of<'paymentMethod' | 'exchangeRate'> {
-  /** The fare of the quote that may be confirmed. */
+  /** The fare of the quote, if the passenger can confirm it now. */
   fare: RideFare | undefined;
-  /** The fare of a quote that can't be confirmed: there is no vehicle now, but the way has its price. */
+  /**
+   * The fare of a quote that can't be confirmed because there is no vehicle now. It still shows
+   * what the trip costs.
+   */
   refused: RideFare | undefined;
 }
 
-/** The price of the quote that may be confirmed, in parts and as texts; nothing is guessed. */
+/**
+ * The price of the quote that the passenger can confirm now, with its parts and texts. Without such
+ * a quote, there is no total.
+ */
 export function fareFigures(state: Priced) {
   const matched = matchedQuote(state);
   const isRefused = matched?.available === false && quickMatches(state, matched);
@@ -167,7 +185,8 @@ export function fareFigures(state: Priced) {
   );
 }
 
-// Returns the same object until one of these changes, since the screen's clock asks for it every second.
+// Returns the same object until an argument changes, because the screen's clock calls this every
+// second.
 const priceOf = keepLast(
   (
     fare: PricedQuote['fare'],
@@ -193,7 +212,7 @@ function figuresOf({ fare, refused, paymentMethod, exchangeRate, ...purse }: Pri
   const corridorOnly = displayedNumber(refused?.corridorUsd);
   const seatFareFrom = fare ?? (corridorOnly === null ? undefined : refused);
 
-  /** A part of the price, in the money that the passenger pays with. */
+  /** The text for a part of the price, in the currency that the passenger pays in. */
   const part = (usd: unknown): string => {
     const value = displayedNumber(usd);
     if (isInBolivars(paymentMethod)) {
@@ -244,6 +263,9 @@ export function paymentIssueOf(
   return quickPaymentIssue(method, total, totalVes, rate, meansOf(purse));
 }
 
-/** Both are rounded: a tenth of a cent decides nothing. */
+/**
+ * Whether the balance covers the total. Up to a tenth of a cent may be missing, since both are
+ * rounded.
+ */
 export const coversTotal = (purse: Purse, totalUsd: number | null) =>
   (meansOf(purse) ?? 0) + 0.001 >= (totalUsd ?? 0);

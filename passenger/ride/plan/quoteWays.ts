@@ -5,7 +5,7 @@ import { finiteLatLng } from '../places';
 import type { Quote } from './quote';
 import { matchedQuote, type Quoted } from './quoteFigures';
 
-/** The ways to be fetched and to get off that a quote offers, and what each means. */
+/** The options for pickup and drop-off that a quote offers, and their texts. */
 
 const optionOf = (options: unknown, mode: QuoteOption['mode']): QuoteOption | undefined =>
   objectRows<QuoteOption>(options).find((option) => option.mode === mode);
@@ -23,7 +23,10 @@ export function quoteOptions(state: Quoted) {
   };
 }
 
-/** Whether the destination lies on the vehicle's way, so that nobody needs to choose where to get off. */
+/**
+ * Whether the destination is on the trayecto, so that the passenger needn't choose where to get
+ * off.
+ */
 export function smartDestination(quote: Quote | null): { status: 'on' | 'off' | 'unknown' } {
   if (!quote || quote.coverageAvailable === false) return { status: 'unknown' };
   const meters = displayedNumber(quote.dropoffAccessMeters);
@@ -52,7 +55,7 @@ function known(value: unknown): number | null {
   return number !== null && number >= 0 ? number : null;
 }
 
-/** What one way means for the passenger, in a line. */
+/** Describes an option to the passenger in a short text. */
 export function optionLabel(option: QuoteOption | undefined, isOnFoot: boolean): string {
   if (!option) return 'Selecciona para cotizar';
   const { walkDistanceMeters, walkDurationMinutes, vehicleEtaMinutes } = option;

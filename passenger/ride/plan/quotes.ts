@@ -33,15 +33,21 @@ export const isDemoQuote = ({ demo, quoteId }: Quote) =>
 
 export type Quotes = ReturnType<typeof createQuotes>;
 
-/** The price on screen: asked for with each change of the wishes, and only the last answer counts. */
+/**
+ * The price on the screen. It is requested again when the passenger's wishes change, and only the
+ * last answer counts.
+ */
 export function createQuotes(
   { store, live, get, set, say }: PlanWork,
   { handleTermsRequired }: Terms,
 ) {
   const questions = createNewest();
-  /** The message that came with the last quote: the next quote takes it away. */
+  /** The message that came with the last quote. The next request for a quote clears it. */
   let remark = '';
-  /** There was a trial run for this passenger alone: when it ends, its request must not become a paid ride. */
+  /**
+   * Whether there was a trial run for this passenger alone. Once it has ended, a request that was
+   * planned in it must not become a paid ride.
+   */
   let hadIndividualDemo = false;
 
   function remarkOn(text: string) {
@@ -68,7 +74,8 @@ export function createQuotes(
     const isNewest = questions.start();
     const quotedKey = quoteKeyOf(state, destination, origin);
     set({ isQuoting: true, quoteFailure: '' });
-    // Any other message stays, such as why the passenger was led back here: this question may come by itself.
+    // Keep any other message, such as why the passenger was sent back here, since this request may
+    // be an automatic one.
     if (remark && get().message === remark) say('');
     remark = '';
     try {
@@ -101,7 +108,7 @@ export function createQuotes(
     set({ quote, quotedKey, ...(rate > 0 && { exchangeRate: rate }) });
   }
 
-  /** Asks for the price again, and says on the screen what goes wrong. */
+  /** Requests the price again, and shows a message if that fails. */
   async function requote(otherwise = 'No pudimos actualizar la cotización.') {
     const { destination } = get();
     if (!destination) return;
@@ -112,7 +119,7 @@ export function createQuotes(
     }
   }
 
-  /** What is being asked doesn't count any more. */
+  /** Ignores the answer to a request that is still on its way. */
   function drop() {
     questions.drop();
     set({ isQuoting: false });
@@ -135,13 +142,14 @@ export function createQuotes(
           return () => clearTimeout(timer);
         });
       const stops = [
-        // While a ride covers the plan no price is asked for: its message would be taken for one about the ride.
+        // Don't request prices while a ride covers the plan. Their messages would seem to be about
+        // the ride.
         follow(live.store, hasRide, (isCovered) => {
           if (!isCovered) return askForWishes();
           drop();
           return undefined;
         }),
-        // Who comes out of a dead zone sees the price without a tap.
+        // Request a missing price again when the connection returns.
         reachability.subscribe((isReachable) => {
           const isWanted = wishes(get())[0] && !hasRide(live.store.getState());
           if (isReachable && get().quoteFailure && isWanted) void requote();
@@ -162,8 +170,9 @@ export function createQuotes(
 const hasRide = ({ ride }: LiveRideState) => ride !== null;
 
 /**
- * The second step always begins with a new quote: minutes may have passed on the first. While nobody knows
- * whether there is a ride, none is asked for: on the same bad line its failure would hide that doubt.
+ * The second step always starts with a new quote, since minutes may have passed on the first one.
+ * While it isn't known whether there is a ride, no quote is requested: on the same bad connection,
+ * it would fail too, and its message would hide the one about the ride.
  */
 function wishes(state: PlanState) {
   const { step, stage, destination, quotedKey, isUnconfirmed } = state;

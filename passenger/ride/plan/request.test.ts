@@ -36,7 +36,7 @@ const ridesOf = () =>
       ({ passengerId, status }) => passengerId === 'cuenta-pasajera' && status === 'SEARCHING',
     );
 
-/** What the map hands over with a vehicle that was chosen there. */
+/** What the map passes for a vehicle that was chosen on it. */
 function aimedAtVehicle(quickFlexible: string) {
   const [journey] = service.world.journeys.all().filter(({ unitId }) => unitId === 'unidad-mixta');
   const [here, there] = [alongRoute(1500), alongRoute(4000)];
@@ -62,7 +62,7 @@ test('a confirmed price becomes one ride, however often the button is pressed', 
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('the driver comes to the place chosen on the map, wherever the phone is by then', async () => {
+test('the driver comes to the pickup chosen on the map, wherever the phone is by then', async () => {
   const { planTrip, planner, actions, plan, until } = await openPlanner(service);
   const { lat, lng } = alongRoute(2000);
   planner.hear(
@@ -79,7 +79,7 @@ test.each([
   ['and a free drop-off', '1'],
   ['and a destination', '0'],
 ])(
-  'who walks on with a vehicle %s sees the new meeting point before they ask for it',
+  'after moving, a passenger with a chosen vehicle %s confirms the new meeting point',
   async (_, quickFlexible) => {
     const { planner, actions, plan, until } = await openPlanner(service, { isDirect: true });
     planner.hear(aimedAtVehicle(quickFlexible));
@@ -103,32 +103,32 @@ test.each([
   [1, 4, true],
   [1, 30, false],
 ] as const)(
-  'on page %i a phone that is measured %i m further on still has its price: %s',
+  'on step %i, a position %i m further on keeps the price valid: %s',
   async (step, meters, isSame) => {
     const { planTrip, actions, plan } = await openPlanner(service);
     await planTrip();
     actions.goToStep(step);
     await standAlong(1500 + meters);
-    // The planner does this each time that its screen comes to the front.
+    // The planner does this whenever its screen comes to the front.
     await actions.locateOrigin();
     expect(isQuoteValid(plan())).toBe(isSame);
   },
 );
 
-test("a ride that was asked for elsewhere isn't told what a former plan has to say", async () => {
+test('a ride from another screen shows no messages about an earlier plan', async () => {
   const { planTrip, actions, plan, ride, until } = await openPlanner(service);
   await planTrip();
   actions.goToStep(1);
   createRide(service.world, 'cuenta-pasajera', sampleRide());
   await until(() => ride().ride);
-  // No line leads on from there.
+  // No trayecto passes there.
   await locationControls.moveTo({ latitude: 9.9, longitude: -63.4 });
   await actions.locateOrigin();
   await new Promise((resolve) => setTimeout(resolve, 1000));
   expect(plan().message).toBe('');
 });
 
-test('a free ride needs no balance, and whoever has used it since is asked before they pay', async () => {
+test('a free ride needs no balance, and a passenger who has already used it isn’t charged unasked', async () => {
   const { planTrip, planner, actions, plan, ride } = await openPlanner(service);
   const { accounts, ledger } = service.world;
   ledger.move('fee/all', WALLET, 'kelto', ledger.balance(WALLET));
@@ -139,7 +139,8 @@ test('a free ride needs no balance, and whoever has used it since is asked befor
   expect(plan().message).toMatch(/^Tu viaje gratis ya se usó\./);
   expect(ridesOf()).toEqual([]);
 
-  // Somebody whom the passenger has invited makes their first trip, which earns a free ride.
+  // Somebody whom the passenger has invited makes their first trip. That earns the passenger a free
+  // ride.
   accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
   await actions.requestRide();
   expect(ride().ride).toMatchObject({ paymentStatus: 'HELD', freeRide: true });
@@ -168,7 +169,7 @@ test('a request whose answer is lost is found again, and never made twice', asyn
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('while nobody can tell what became of a request, none goes out', async () => {
+test('while it isn’t known what became of a request, no other one is sent', async () => {
   const { planner, planTrip, actions, plan, ride } = await openPlanner(service);
   const { lat, lng } = alongRoute(2000);
   planner.hear(
@@ -177,7 +178,7 @@ test('while nobody can tell what became of a request, none goes out', async () =
   await planTrip();
   const before = service.faults.calls(CREATE);
   service.faults.next(CREATE, { lostAnswer: true });
-  // The phone can't learn of the ride, neither by asking nor by the news of the channel.
+  // The phone can't learn about the ride, neither by asking nor through live updates.
   service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
   await actions.requestRide();
   expect(plan()).toMatchObject({ isUnconfirmed: true, stage: 'READY' });
@@ -192,32 +193,35 @@ test('while nobody can tell what became of a request, none goes out', async () =
   expect(plan().message).toBe('Recuperamos tu solicitud anterior; no creamos otra.');
   expect(ride().ride?.id).toBe(ridesOf()[0]?.id);
   expect(ridesOf()).toHaveLength(1);
-  // Whoever has to ask again is still fetched where they chose.
+  // If the passenger has to request again, the pickup is still the one that they chose.
   expect(plan().originIsPinned).toBe(true);
 });
 
-describe('on a slow line', () => {
+describe('on a slow connection', () => {
   const PREVIEW = `${CREATE}/preview`;
 
   test.each([
-    ['another way to pay', { paymentMethod: 'KELTO_BALANCE' }],
-    ['the step before', { step: 3 }],
+    ['another payment method', { paymentMethod: 'KELTO_BALANCE' }],
+    ['a step back', { step: 3 }],
     ['more seats', { partySize: 2 }],
-  ] as const)('a press stands for the wishes of that moment: %s ends it', async (_, change) => {
-    const { planTrip, actions, planner, plan, ride, until } = await openPlanner(service);
-    await planTrip();
-    const asked = service.faults.calls(PREVIEW);
-    service.faults.next(PREVIEW, { delayMs: 300 });
-    const pressed = actions.requestRide();
-    await until(() => service.faults.calls(PREVIEW) > asked);
-    planner.store.setState(change);
-    await pressed;
-    expect(plan()).toMatchObject({ stage: 'READY', message: '', ...change });
-    expect(ride().ride).toBeNull();
-    expect(ridesOf()).toHaveLength(0);
-  });
+  ] as const)(
+    'a request isn’t sent if the wishes change after the press: %s',
+    async (_, change) => {
+      const { planTrip, actions, planner, plan, ride, until } = await openPlanner(service);
+      await planTrip();
+      const asked = service.faults.calls(PREVIEW);
+      service.faults.next(PREVIEW, { delayMs: 300 });
+      const pressed = actions.requestRide();
+      await until(() => service.faults.calls(PREVIEW) > asked);
+      planner.store.setState(change);
+      await pressed;
+      expect(plan()).toMatchObject({ stage: 'READY', message: '', ...change });
+      expect(ride().ride).toBeNull();
+      expect(ridesOf()).toHaveLength(0);
+    },
+  );
 
-  test('who pressed for a free ride pays for none, though it turns out meanwhile that it is used', async () => {
+  test('a passenger who requests a free ride isn’t charged if it turns out to be used already', async () => {
     const { planTrip, actions, planner, plan, until } = await openPlanner(service);
     planner.know({ hasFreeRide: true });
     await planTrip('KELTO_BALANCE');
@@ -231,7 +235,7 @@ describe('on a slow line', () => {
     expect(ridesOf()).toHaveLength(0);
   });
 
-  test('a search that is given up before it was sent makes no ride, and the next one does', async () => {
+  test('a search given up before its request is sent creates no ride, but the next one does', async () => {
     const { planTrip, actions, plan, ride, until } = await openPlanner(service);
     await planTrip('KELTO_BALANCE');
     const sent = service.faults.calls(CREATE);
@@ -261,9 +265,9 @@ describe('on a slow line', () => {
 
   test.each([
     ['', false],
-    [', also when its answer is lost', true],
+    [', even if its answer is lost', true],
   ])(
-    'one that was on its way when it was given up is cancelled, and the money comes back%s',
+    'a ride whose search is given up during the request is cancelled and refunded%s',
     async (_, isLost) => {
       const planner = await openPlanner(service);
       const { pressed } = await giveUpOnItsWay(planner, isLost);
@@ -272,13 +276,13 @@ describe('on a slow line', () => {
         ride: null,
         message: expect.stringMatching(/^Tu dinero volvió/),
       });
-      // It would hide that one.
+      // A message of the plan would hide the one about the refund.
       expect(planner.plan().message).toBe('');
       expect(ridesOf()).toHaveLength(0);
     },
   );
 
-  test('the trip that is planned after one was given up stays when the ride comes late', async () => {
+  test('a trip planned after giving up a search stays when the old ride arrives late', async () => {
     const planner = await openPlanner(service);
     const { actions, plan, ride } = planner;
     const { pressed } = await giveUpOnItsWay(planner);
@@ -293,7 +297,7 @@ describe('on a slow line', () => {
     expect(plan()).toMatchObject(wishes);
   });
 
-  test('one that was left behind is cancelled again when that fails at first', async () => {
+  test('after the screen is closed, cancelling a given-up ride is tried again if it fails', async () => {
     const planner = await openPlanner(service);
     const { pressed } = await giveUpOnItsWay(planner);
     planner.close();
@@ -304,7 +308,7 @@ describe('on a slow line', () => {
     await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
   });
 
-  test('whoever gives up one for a vehicle can leave for another vehicle before its answer comes', async () => {
+  test('a passenger who gives up a request for a vehicle can choose another before the answer comes', async () => {
     const { planner, actions, plan, left, until } = await openPlanner(service, { isDirect: true });
     planner.hear(aimedAtVehicle('1'));
     actions.choosePayment('USD_CASH');
@@ -325,7 +329,7 @@ describe('on a slow line', () => {
     ['lost', { status: 503 }],
     ['lost, and nothing can be looked up', { status: 503 }, true],
   ])(
-    'a ride of another screen outlives a search that was given up before: %s',
+    'a ride from another screen isn’t cancelled with a given-up search whose request was %s',
     async (...given) => {
       const [, fault, isBlind = false] = given;
       const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
@@ -354,7 +358,7 @@ describe('on a slow line', () => {
     },
   );
 
-  /** A search is given up whose request has gone out, and nobody can tell what became of it. */
+  /** Gives up a search after its request was sent, while nobody can tell what became of it. */
   async function giveUpUnheard() {
     const planner = await openPlanner(service);
     await planner.planTrip('KELTO_BALANCE');
@@ -369,25 +373,22 @@ describe('on a slow line', () => {
 
   test.each([
     ['', false],
-    [', and the screen is left', true],
-  ])(
-    'one that was given up is cancelled also when only a later look finds it%s',
-    async (_, isLeft) => {
-      const { actions, plan, close, pressed, ride } = await giveUpUnheard();
-      if (isLeft) close();
-      await pressed;
-      expect(plan().isUnconfirmed).toBe(true);
-      expect(ridesOf()).toHaveLength(1);
-      // The passenger looks at their plan again, and isn't led on from there.
-      actions.goToStep(1);
-      service.faults.clear();
-      await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
-      await waitFor(() => expect(ride().ride).toBeNull());
-      expect(plan().step).toBe(1);
-    },
-  );
+    [', after the screen was closed', true],
+  ])('a given-up ride is cancelled even if it is only found later%s', async (_, isLeft) => {
+    const { actions, plan, close, pressed, ride } = await giveUpUnheard();
+    if (isLeft) close();
+    await pressed;
+    expect(plan().isUnconfirmed).toBe(true);
+    expect(ridesOf()).toHaveLength(1);
+    // The passenger looks at their plan again, and must not be moved to another step.
+    actions.goToStep(1);
+    service.faults.clear();
+    await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
+    await waitFor(() => expect(ride().ride).toBeNull());
+    expect(plan().step).toBe(1);
+  });
 
-  test('whoever asks again for one that was given up sees its end, and waits for nobody', async () => {
+  test('a passenger who requests again and gets the given-up ride isn’t left waiting when it ends', async () => {
     const { actions, plan, ride, live, pressed } = await giveUpUnheard();
     await pressed;
     service.faults.clear();
@@ -399,7 +400,7 @@ describe('on a slow line', () => {
     expect(plan().stage).toBe('READY');
   });
 
-  test('whoever gets that one back for another trip, and cancels it, goes on with the other trip', async () => {
+  test('if a request for another trip returns the given-up ride, cancelling that keeps the new plan', async () => {
     const { actions, plan, ride, pressed, until } = await giveUpUnheard();
     await pressed;
     const { lat, lng } = alongRoute(3000);
@@ -408,7 +409,7 @@ describe('on a slow line', () => {
     actions.chooseSeats(2);
     actions.choosePayment('CASH');
     actions.goToStep(2);
-    // In doubt no price is asked for by itself.
+    // While it isn't known whether there is a ride, no price is requested automatically.
     await actions.retryQuote();
     actions.goToStep(4);
     service.faults.clear();
@@ -421,7 +422,7 @@ describe('on a slow line', () => {
     expect(ride().ride).toBeNull();
   });
 
-  test('the next request goes on when one that was given up comes and ends meanwhile', async () => {
+  test('a request continues when a given-up ride arrives and ends meanwhile', async () => {
     const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
     await planTrip();
     service.faults.next(PREVIEW, {});
@@ -442,7 +443,7 @@ describe('on a slow line', () => {
   });
 });
 
-test('a way that is measured late ends no request', async () => {
+test('a route that arrives late doesn’t end a request', async () => {
   const { planTrip, planner, actions, plan, ride, until } = await openPlanner(service);
   await planTrip();
   service.faults.next('/maps/directions', { delayMs: 900 });
@@ -461,7 +462,7 @@ test('a way that is measured late ends no request', async () => {
   expect(service.faults.calls('/maps/directions')).toBe(asked + 1);
 });
 
-test('a doubt ends by itself as soon as the service says that there is no ride', async () => {
+test('a lost request is settled as soon as the service says that there is no ride', async () => {
   const { planTrip, actions, plan, left, until } = await openPlanner(service);
   await planTrip();
   service.faults.next(CREATE, { status: 503 });
@@ -473,7 +474,7 @@ test('a doubt ends by itself as soon as the service says that there is no ride',
   await until(() => left.includes('home'));
 });
 
-test('a private ride that was handed over in doubt is planned as soon as the doubt ends', async () => {
+test('a private ride passed while a request is unconfirmed is planned once that is settled', async () => {
   const { planTrip, actions, planner, plan } = await openPlanner(service);
   await planTrip();
   service.faults.next(CREATE, { status: 503 });
@@ -484,7 +485,7 @@ test('a private ride that was handed over in doubt is planned as soon as the dou
   expect(plan()).toMatchObject({ isUnconfirmed: false, destination: null, message: '' });
 });
 
-test('a private ride that was handed over is planned in front of a finished trip that nobody has closed', async () => {
+test('a private ride from another screen is planned even if the last trip hasn’t been closed', async () => {
   const { planner, live, plan, ride } = await openPlanner(service);
   const { world } = service;
   const last = createRide(world, 'cuenta-pasajera', sampleRide());
@@ -499,7 +500,7 @@ test('a private ride that was handed over is planned in front of a finished trip
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', pickupChoice: 'AUTO_DETOUR' });
 });
 
-test('a wish that is handed over hides no search that a driver took while the phone had no line', async () => {
+test('new wishes don’t hide a search that a driver accepted while the phone was offline', async () => {
   const { planner, live, plan, ride } = await openPlanner(service);
   const { world } = service;
   const own = createRide(world, 'cuenta-pasajera', sampleRide());
@@ -514,7 +515,7 @@ test('a wish that is handed over hides no search that a driver took while the ph
   cancelRide(world, own, 'Prueba.');
   await live.actions.refresh();
 
-  // Who has ridden instead begins the next plan without it, though the address still tells of it.
+  // After a trip, the next plan starts without such wishes, although they are still in the address.
   const next = createRide(world, 'cuenta-pasajera', sampleRide());
   live.adoptRide((await readActiveRide())!);
   const late = readPlannerParams({ customPickupNonce: '2', customPickupRideMode: 'PRIVATE' });
@@ -528,7 +529,7 @@ test('a wish that is handed over hides no search that a driver took while the ph
   expect(plan()).toMatchObject({ rideType: 'SHARED' });
 });
 
-test('a private ride that was handed over isn’t planned to a place that was chosen before, and comes late', async () => {
+test('a private ride from another screen ignores a destination that is still being looked up', async () => {
   const { planner, actions, plan } = await openPlanner(service);
   service.faults.next('/maps/geocode', { delayMs: 300 });
   const address = 'Plaza Bolívar';
@@ -538,7 +539,7 @@ test('a private ride that was handed over isn’t planned to a place that was ch
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', destination: null, isRouting: false });
 });
 
-test('a price that has moved since the press is shown and confirmed again', async () => {
+test('a price that has changed since the passenger saw it must be confirmed again', async () => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip();
   const quote = plan().quote!;
@@ -553,7 +554,7 @@ test('a price that has moved since the press is shown and confirmed again', asyn
   expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
 });
 
-test('a price that comes late for other wishes takes the place of none', async () => {
+test('a price that arrives late for earlier wishes doesn’t replace the current one', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   actions.goToStep(2);
@@ -568,26 +569,29 @@ test('a price that comes late for other wishes takes the place of none', async (
 test.each([
   ['first', 0],
   ['second', 1],
-])('a short cut of the line costs one more press, not the way back: %s price', async (_, good) => {
-  const { planTrip, actions, plan, ride } = await openPlanner(service);
-  await planTrip();
-  // No phone is measured twice at one point.
-  await standAlong(1520);
-  for (let index = 0; index < good; index += 1) service.faults.next(`${CREATE}/preview`, {});
-  service.faults.next(`${CREATE}/preview`, { status: 503 });
-  await actions.requestRide();
-  expect(plan()).toMatchObject({ step: 4, message: expect.stringMatching(/./) });
-  await actions.requestRide();
-  expect(plan().message).toBe('');
-  expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
-});
+])(
+  'if the %s request for a price fails, the passenger only has to press again',
+  async (_, good) => {
+    const { planTrip, actions, plan, ride } = await openPlanner(service);
+    await planTrip();
+    // Even a phone that doesn't move gets slightly different positions.
+    await standAlong(1520);
+    for (let index = 0; index < good; index += 1) service.faults.next(`${CREATE}/preview`, {});
+    service.faults.next(`${CREATE}/preview`, { status: 503 });
+    await actions.requestRide();
+    expect(plan()).toMatchObject({ step: 4, message: expect.stringMatching(/./) });
+    await actions.requestRide();
+    expect(plan().message).toBe('');
+    expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+  },
+);
 
-test('why a request failed stays on the screen, also when a price failed with the same words', async () => {
+test('the reason for a failed request stays, even if a price failed with the same words before', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   const PREVIEW = `${CREATE}/preview`;
   service.faults.next(PREVIEW, { status: 500 });
-  // Where all of a request stands on one page, this is its step.
+  // If the whole request is on one page, this is its step.
   actions.goToStep(2);
   await actions.retryQuote();
   const { message } = plan();
@@ -598,13 +602,13 @@ test('why a request failed stays on the screen, also when a price failed with th
   service.faults.next(CREATE, { status: 500 });
   await actions.requestRide();
   expect(plan().message).toBe(message);
-  // The price is asked for again by itself.
+  // The price is requested again automatically.
   const asked = service.faults.calls(PREVIEW);
   await until(() => service.faults.calls(PREVIEW) > asked && !plan().isQuoting);
   expect(plan().message).toBe(message);
 });
 
-test('that a request may have become a ride stays on the screen where its price is shown too', async () => {
+test('a failed price request doesn’t hide that a request may have become a ride', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   actions.goToStep(2);
@@ -620,7 +624,7 @@ test('that a request may have become a ride stays on the screen where its price 
   expect(isQuoteValid(plan())).toBe(true);
 });
 
-test('a price lost in a dead zone keeps its reason whatever is tapped, and comes with the line', async () => {
+test('the reason for a missing price stays until the connection returns and brings the price', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   reachabilityControls.set(false);
@@ -633,11 +637,11 @@ test('a price lost in a dead zone keeps its reason whatever is tapped, and comes
   expect(plan()).toMatchObject({ message: '', quoteFailure: '' });
 });
 
-test('who presses after the price has run out is led back, and told why', async () => {
+test('a passenger who presses after the price has expired is sent back, and told why', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   await service.clock.advance(6 * 60_000);
-  // Any answer tells the phone what time it is.
+  // Every answer tells the app the service's time.
   await actions.retryQuote();
   plan().quote!.quote!.expiresAt = new Date(0).toISOString();
   await actions.requestRide();
@@ -646,12 +650,12 @@ test('who presses after the price has run out is led back, and told why', async 
     message: 'La cotización venció o cambió. Vuelve a verificarla antes de confirmar.',
   };
   expect(plan()).toMatchObject(told);
-  // Also once the new price is there, which comes by itself.
+  // This stays so when the new price arrives, which is requested automatically.
   await until(() => isQuoteValid(plan()));
   expect(plan()).toMatchObject(told);
 });
 
-test('who presses and pockets the phone gets their ride, though it finds no position there', async () => {
+test('a passenger who pockets the phone after the press gets a ride, even without a new position', async () => {
   const { planTrip, actions, ride } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
   await actions.locateOrigin();
@@ -665,10 +669,10 @@ test('who presses and pockets the phone gets their ride, though it finds no posi
   expect(performance.now() - pressedAt).toBeLessThan(8000);
 });
 
-test('who presses and pockets the phone, which falls asleep, gets no ride when it wakes', async () => {
+test('a phone that falls asleep after the press requests no ride when it wakes up', async () => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
-  // The phone sleeps while it still looks for its position.
+  // The phone falls asleep while it is still looking for its position.
   locationControls.setDelay(800);
   const pressed = actions.requestRide();
   await new Promise((resolve) => setTimeout(resolve, 500));
@@ -685,7 +689,7 @@ test('who presses and pockets the phone, which falls asleep, gets no ride when i
   });
 });
 
-test('who accepts new terms on the second step gets the price without leaving it', async () => {
+test('a passenger who accepts new terms on the second step gets the price without leaving it', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   actions.goToStep(2);
@@ -700,7 +704,7 @@ test('who accepts new terms on the second step gets the price without leaving it
   expect(plan()).toMatchObject({ step: 2, message: expect.stringMatching(/^Aceptación guardada/) });
 });
 
-test('a cancelled ride stays cancelled, and the next one can be asked for at once', async () => {
+test('a cancelled ride stays cancelled, and the next one can be requested at once', async () => {
   const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
   service.faults.next(CREATE, { lostAnswer: true });
@@ -723,7 +727,7 @@ test('a cancelled ride stays cancelled, and the next one can be asked for at onc
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('a seat asked for before the phone knew that the last ride had ended is for the new place', async () => {
+test('a seat requested before the phone knows that the last ride has ended is for the new place', async () => {
   const { planTrip, actions, plan, ride, planner, until } = await openPlanner(service);
   await planTrip();
   await actions.requestRide();
@@ -759,28 +763,25 @@ test('a seat asked for before the phone knew that the last ride had ended is for
 test.each([
   ['finished', true],
   ['cancelled', false],
-])(
-  'the seats of a ride of another screen are no wish for the next plan: %s',
-  async (_, isRidden) => {
-    const { live, ride, openBehind } = await openPlanner(service);
-    const behind = openBehind();
-    const { world } = service;
-    const own = createRide(world, 'cuenta-pasajera', sampleRide({ partySize: 3 }));
-    live.adoptRide((await readActiveRide())!);
-    expect(behind().partySize).toBe(3);
-    if (isRidden) {
-      matchRide(world, own, world.units.get('unidad-mixta')!);
-      boardPassenger(world, own);
-      completeRide(world, own);
-    } else cancelRide(world, own, 'Prueba.');
-    await live.actions.refresh();
-    if (isRidden) live.actions.closeRide(own.id);
-    expect(ride().ride).toBeNull();
-    expect(behind()).toMatchObject({ partySize: 1, destination: null });
-  },
-);
+])('the next plan doesn’t copy the seats of a %s ride from another screen', async (_, isRidden) => {
+  const { live, ride, openBehind } = await openPlanner(service);
+  const behind = openBehind();
+  const { world } = service;
+  const own = createRide(world, 'cuenta-pasajera', sampleRide({ partySize: 3 }));
+  live.adoptRide((await readActiveRide())!);
+  expect(behind().partySize).toBe(3);
+  if (isRidden) {
+    matchRide(world, own, world.units.get('unidad-mixta')!);
+    boardPassenger(world, own);
+    completeRide(world, own);
+  } else cancelRide(world, own, 'Prueba.');
+  await live.actions.refresh();
+  if (isRidden) live.actions.closeRide(own.id);
+  expect(ride().ride).toBeNull();
+  expect(behind()).toMatchObject({ partySize: 1, destination: null });
+});
 
-test('a search that is over before its answer comes ends, and says why', async () => {
+test('a search that has ended before its answer arrives stops, and says why', async () => {
   const { planTrip, actions, plan, live } = await openPlanner(service);
   await planTrip();
   const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
@@ -799,22 +800,25 @@ test('a search that is over before its answer comes ends, and says why', async (
 test.each([
   ['the next plan', false],
   ['the next ride', true],
-])('a ride of another screen that has ended leaves %s alone on a slow line', async (_, isAsked) => {
-  const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
-  const DIRECTIONS = '/maps/directions';
-  const asked = service.faults.calls(DIRECTIONS);
-  const former = createRide(service.world, 'cuenta-pasajera', sampleRide());
-  live.adoptRide((await readActiveRide())!);
-  // The app asks for the way on foot to the former ride's meeting point.
-  await until(() => service.faults.calls(DIRECTIONS) > asked);
-  service.faults.next(DIRECTIONS, { delayMs: 1500, status: 503 });
-  cancelRide(service.world, former, 'Prueba.');
-  await live.actions.refresh();
-  expect(ride().message).toMatch(/^Viaje cancelado/);
-  await until(() => service.faults.calls(DIRECTIONS) > asked + 1);
-  await planTrip();
-  if (isAsked) await actions.requestRide();
-  await new Promise((resolve) => setTimeout(resolve, 1800));
-  expect(plan()).toMatchObject({ step: 4, message: '', destination: { label: 'Trabajo' } });
-  expect(ride()).toMatchObject({ message: '', ride: isAsked ? { status: 'SEARCHING' } : null });
-});
+])(
+  'on a slow connection, the end of a ride from another screen doesn’t change %s',
+  async (_, isAsked) => {
+    const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
+    const DIRECTIONS = '/maps/directions';
+    const asked = service.faults.calls(DIRECTIONS);
+    const former = createRide(service.world, 'cuenta-pasajera', sampleRide());
+    live.adoptRide((await readActiveRide())!);
+    // The app requests the walking route to the former ride's meeting point.
+    await until(() => service.faults.calls(DIRECTIONS) > asked);
+    service.faults.next(DIRECTIONS, { delayMs: 1500, status: 503 });
+    cancelRide(service.world, former, 'Prueba.');
+    await live.actions.refresh();
+    expect(ride().message).toMatch(/^Viaje cancelado/);
+    await until(() => service.faults.calls(DIRECTIONS) > asked + 1);
+    await planTrip();
+    if (isAsked) await actions.requestRide();
+    await new Promise((resolve) => setTimeout(resolve, 1800));
+    expect(plan()).toMatchObject({ step: 4, message: '', destination: { label: 'Trabajo' } });
+    expect(ride()).toMatchObject({ message: '', ride: isAsked ? { status: 'SEARCHING' } : null });
+  },
+);

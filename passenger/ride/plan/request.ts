@@ -35,16 +35,20 @@ const RECORDED = 'Tu solicitud se registró. Recuperamos la confirmación desde 
 const OTHER_IS_ACTIVE = 'Ya tienes una solicitud activa. Revisa su estado antes de crear otra.';
 
 /**
- * From a confirmed price to a ride. Whatever gets lost on the way, one wish makes one ride: a request
- * without an answer is looked up before another one goes out.
+ * Turns a confirmed price into a ride. A passenger who wants one ride must never get two, whatever
+ * gets lost on the way. So if a request wasn't answered, look for its ride before sending another
+ * one.
  */
 export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   const { get, set, say, live } = work;
   let attempt: Attempt | null = null;
 
-  /** The passenger still means what they pressed for. */
+  /** Whether the passenger still wants what they have confirmed. */
   const isWanted = (own: Attempt) => attempt === own && own.wish === wishOf(get());
-  /** A second press changes nothing; one with other wishes takes the place of what hasn't been sent. */
+  /**
+   * Whether a request is on its way, so that pressing the button again does nothing. Until it has
+   * been sent, one with other wishes can replace it.
+   */
   const isUnderWay = () => attempt !== null && (attempt.isSent || isWanted(attempt));
 
   const paymentStep = (): Step => (isQuickDock(get()) ? 2 : 3);
@@ -75,7 +79,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
 
   /** What the last button of the planner does. */
   async function confirmRide(): Promise<void> {
-    // What the passenger has agreed to: later quotes are measured against it.
+    // What the passenger has agreed to. Later quotes are compared with it.
     const agreed = get();
     if (isWithoutVehicle(agreed)) {
       say('Vuelve al mapa y elige un vehículo.');
@@ -116,7 +120,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       quote = await quotes.requestQuotePreview(agreed.destination);
     } catch (failure) {
       if (!isWanted(own)) return;
-      // The next press asks again: until then the price that was agreed to stays in sight.
+      // Keep showing the price that the passenger has agreed to. The next press asks for it again.
       if (agreed.quote) quotes.take(agreed.quote, agreed.quotedKey);
       if (!(await terms.handleTermsRequired(failure))) {
         say(messageOf(failure, 'No pudimos validar el punto de recogida.'));
@@ -173,7 +177,9 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     }
   }
 
-  /** Is there a ride already? Then it is shown, and none is made. */
+  /**
+   * Whether the passenger already has a ride. If so, it is shown, and no other one is requested.
+   */
   async function recover(): Promise<boolean> {
     const { ride } = live.store.getState();
     if (ride && isLiveRideRequest(ride)) {
@@ -214,17 +220,22 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
         answer.message || 'No pudimos generar una cotización vigente para este viaje.',
       );
     }
-    // Not before its price is there: should that fail, the one that was agreed to still counts.
+    // Change the pickup only now that its price is known. If the request for it had failed, the
+    // agreed price would still be valid.
     if (found) set(found);
     quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
     confirmAgreed(agreed, answer, get());
     own.isSent = true;
     await send(own, quoteId, agreed);
-    // Given up while it was on its way: the passenger may have asked for another ride since, which stays.
+    // The passenger has given up while the request was on its way. Cancel only its ride, since they
+    // may have requested another one meanwhile.
     if (own.isGivenUp) await cancelGivenUp(live, quoteId);
   }
 
-  /** A place that was chosen on the map stays; else the driver comes to where the passenger is now. */
+  /**
+   * The phone's current position, where the driver comes. Null for a pickup that was chosen on the
+   * map, which stays.
+   */
   async function whereThePhoneIs(): Promise<Partial<PlanState> | null> {
     if (isFetchedFromMap(get())) return null;
     const found = await getRideLocationResult();
@@ -249,14 +260,14 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const wish = { quoteId, paymentMethod, userId, isFree };
     const requested = await requestRide(wish, { timeout: CREATE_MS });
     if (!requested) {
-      // The channel may have told of the ride meanwhile.
+      // Live updates may have brought the ride meanwhile.
       if (isLiveRideRequest(live.store.getState().ride)) return;
       set({ isUnconfirmed: true, givenUpQuoteId: own.isGivenUp ? quoteId : null });
       throw new Error(UNCONFIRMED);
     }
     live.adoptRide(requested.ride);
     const { ride, over } = live.store.getState();
-    // The search was over before its answer came.
+    // The search had ended before its answer arrived.
     if (!ride) throw new Error(over.get(requested.ride.id) || OVER);
     if (requested.isFound) {
       const isOurs = requested.ride.quoteId === quoteId;
@@ -272,7 +283,10 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
 
   return {
     requestRide: confirmRide,
-    /** What wasn't sent yet stays unsent; of the rest the ride is cancelled as soon as it is known. */
+    /**
+     * Gives up the search. If the request hasn't been sent yet, it never will be. Otherwise, its
+     * ride is cancelled as soon as it is known.
+     */
     leaveSearch() {
       set({ stage: 'READY' });
       if (!attempt) return;
@@ -288,26 +302,31 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   };
 }
 
-/** One press, which stands for one set of wishes. */
+/** One press of the button, with the wishes that it confirmed. */
 interface Attempt {
   wish: string;
   isSent: boolean;
   isGivenUp?: boolean;
 }
 
-/** Whether the pickup was chosen on the map. Whoever has chosen a vehicle is fetched where they stand instead. */
+/**
+ * Whether the pickup was chosen on the map. With a chosen vehicle, the passenger's own position
+ * counts instead.
+ */
 const isFetchedFromMap = ({ originIsPinned, isDirect }: PlanState) => originIsPinned && !isDirect;
 
-/** All that a press confirms: when any of it changes, the press no longer counts. */
+/** Everything that a press confirms. If any of it changes, the press no longer counts. */
 const wishOf = (state: PlanState) => {
   const { stage, step, paymentMethod, origin, params } = state;
   return JSON.stringify([
     stage,
     step,
     paymentMethod,
-    // Without a vehicle it begins no other trip while a request is on its way.
+    // Without a vehicle, a new nonce doesn't count, since it can't start another trip while a
+    // request is on its way.
     params.quickUnitId && params.quickNonce,
-    // Otherwise the request takes the phone's place of that moment, whatever it was at the press.
+    // Without a pickup from the map, the position at the press doesn't count: the request uses the
+    // one that the phone has when it is sent.
     quoteKeyOf(state, state.destination, isFetchedFromMap(state) ? origin : NOWHERE),
   ]);
 };

@@ -14,9 +14,9 @@ import { type PlannerParams, readPlannerParams } from './params';
 import type { Quote } from './quote';
 
 export interface PlannerPlace extends Coordinates {
-  /** As the passenger reads it. */
+  /** Shown to the passenger. */
   label: string;
-  /** As the service is told it. */
+  /** Sent to the service. */
   address: string;
   placeId?: string;
 }
@@ -31,7 +31,7 @@ export interface PlaceSuggestion {
 export type Step = 1 | 2 | 3 | 4;
 
 export interface PlanState {
-  /** The screen of a request for a vehicle that was chosen on the map. */
+  /** Whether the plan belongs to the screen that requests a vehicle chosen on the map. */
   isDirect: boolean;
   userId: string;
   params: PlannerParams;
@@ -41,14 +41,14 @@ export interface PlanState {
   recent: readonly string[];
   /** Null until it is known. */
   balanceUsd: number | null;
-  /** Whether Kelto pays the next ride, if the passenger chooses to pay by balance. */
+  /** Whether Kelto pays for the next ride if the passenger chooses to pay with their balance. */
   hasFreeRide: boolean;
   exchangeRate: number | null;
   nowMs: number;
 
   origin: Coordinates;
   originLabel: string;
-  /** Chosen on the map: the phone's position doesn't replace it. */
+  /** The pickup was chosen on the map, so the phone's position doesn't replace it. */
   originIsPinned: boolean;
   originIsKnown: boolean;
   isLocating: boolean;
@@ -56,13 +56,13 @@ export interface PlanState {
   query: string;
   suggestions: readonly PlaceSuggestion[];
   isSuggesting: boolean;
-  /** Why there is nothing to choose from, although words were typed. */
+  /** Why there are no suggestions, although the passenger has typed something. */
   searchProblem: string;
   destination: PlannerPlace | null;
   route: DirectionsRoute | null;
   isRouting: boolean;
 
-  /** What the screen shows while no ride is there. */
+  /** What the screen shows while there is no ride. */
   stage: 'PLANNING' | 'READY' | 'SEARCHING';
   step: Step;
   rideType: 'SHARED' | 'PRIVATE';
@@ -71,24 +71,30 @@ export interface PlanState {
   arrivalMode: 'CORRIDOR' | 'DIRECT';
   pickupChoice: PickupMode | null;
   paymentMethod: PaymentMethod | null;
-  /** The passenger has chosen the way to pay: that of last time no longer replaces it. */
+  /**
+   * Whether the passenger has chosen how to pay. If so, the method of their last ride isn't filled
+   * in.
+   */
   paymentIsChosen: boolean;
 
   quote: Quote | null;
   isQuoting: boolean;
   quotedKey: string;
-  /** Why the last question for the price brought none. */
+  /** Why the last request for a price failed. */
   quoteFailure: string;
   meetingMapIsOpen: boolean;
   pickupQuestionIsOpen: boolean;
 
   isRequesting: boolean;
-  /** A request went out, and nobody knows yet whether it became a ride. */
+  /** A request was sent, and it isn't known yet whether it has become a ride. */
   isUnconfirmed: boolean;
-  /** The quote of that request, if its search was given up: the ride that came of it is cancelled once it is known. */
+  /**
+   * The quote of that request, if the passenger has given up the search. Its ride is cancelled as
+   * soon as it is known.
+   */
   givenUpQuoteId: string | null;
   termsAreAsked: boolean;
-  /** One line for the passenger. */
+  /** A message for the passenger, or "". */
   message: string;
 
   saveFormIsOpen: boolean;
@@ -109,7 +115,7 @@ export const NO_DESTINATION = {
   step: 1,
 } as const satisfies Partial<PlanState>;
 
-/** What a passenger chooses for one ride: the next one begins with these again. */
+/** The choices for a single ride, with the values that every new plan starts with. */
 export const NO_CHOICES = {
   paymentMethod: null,
   paymentIsChosen: false,

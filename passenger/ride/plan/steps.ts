@@ -49,11 +49,14 @@ export function wizardHeader({ step, isDirect, params }: PlanState): Header {
   return (isDirect ? DIRECT : PLANNED)[step];
 }
 
-/** A destination with its way: the request can be worked through. */
+/**
+ * Whether the passenger can go through the steps of the request. They need a destination and,
+ * except with a free drop-off, a route to it.
+ */
 export const wizardIsOpen = ({ destination, route, params, stage }: PlanState): boolean =>
   destination !== null && (route !== null || params.quickFlexible) && stage === 'READY';
 
-/** Why the button on the second step rests; said before anybody presses it. */
+/** Why the button of the second step is disabled. Shown before anybody presses it. */
 export const pickupIsMissing = (state: PlanState): string =>
   isQuoteValid(state) && needsPickupChoice(state)
     ? 'Elige cómo quieres que Kelto te recoja para continuar.'
@@ -64,7 +67,7 @@ interface Move {
   message?: string;
 }
 
-/** Where "Continuar" leads, or why it doesn't. */
+/** Where "Continuar" leads, or why the passenger can't continue. */
 export function nextStep(state: PlanState): Move {
   const { step, paymentMethod } = state;
   if (!wizardIsOpen(state)) return {};

@@ -8,7 +8,9 @@ import type { SavedPlace } from '@/domain/passengers';
 import type { PlaceSuggestion, PlanState } from './state';
 import type { PlanWork } from './work';
 
-/** Places to choose from: where the passenger goes often, and what the typed words may mean. */
+/**
+ * Places to choose from: saved ones, the latest destination, and suggestions for the typed text.
+ */
 
 const TYPED_MS = 320;
 const AGAIN_MS = 5000;
@@ -23,7 +25,7 @@ export interface PlaceChip extends Partial<Pick<SavedPlace, 'lat' | 'lng'>> {
   kind: SavedPlace['kind'] | 'RECENT';
 }
 
-/** Up to four saved places, and the last address that was asked for. */
+/** Up to four saved places, and the latest destination if it isn't one of them. */
 export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPlaces' | 'recent'>) {
   const chips: PlaceChip[] = savedPlaces.slice(0, 4);
   const [address] = recent;
@@ -35,7 +37,7 @@ export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPl
   ];
 }
 
-/** Asks what the words mean once the passenger rests; only the last ones count. */
+/** Asks for suggestions when the passenger pauses typing. Only those for the latest text count. */
 export function followTyping({ store, get, set }: PlanWork): () => void {
   function suggest([isSearching, query]: ReturnType<typeof searching>) {
     if (!isSearching) {

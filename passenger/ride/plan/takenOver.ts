@@ -6,23 +6,27 @@ import { finiteLatLng, shortAddress } from '../places';
 import { meetingPointOf } from '../rideFacts';
 import { type NO_CHOICES, NO_DESTINATION, type PlanState } from './state';
 
-/** What a plan takes over from a ride: whoever has to ask again asks for the same. */
+/** What a plan copies from a ride, so that the passenger can request the same again. */
 
 const ON_THE_SPOT_METERS = 25;
 
-/** Whether the plan's pickup was chosen on the map for another trip: nobody is fetched there for this one. */
+/**
+ * Whether the plan has a pickup that was chosen on the map for another trip. That is so if this
+ * ride starts elsewhere.
+ */
 export function losesPickup(ride: RideRequest, { originIsPinned, origin }: PlanState): boolean {
   const start = originOf(ride);
   return originIsPinned && !(start && metersBetween(start, origin) <= ON_THE_SPOT_METERS);
 }
 
-/** `isOwn` says that the ride came of this plan. */
+/** `isOwn` tells whether the ride was requested from this plan. */
 export function takenOver(ride: RideRequest, plan: PlanState, isOwn: boolean): Partial<PlanState> {
   const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
   return {
     pickupQuestionIsOpen: false,
     termsAreAsked: false,
-    // The map of a ride that is still searched shows the line and the driver of the plan's price.
+    // Keep the quote if it is the ride's own. While a driver is being searched for, the map shows
+    // the quote's route and driver.
     ...(!isOwn && { quote: null, quotedKey: '' }),
     ...(losesPickup(ride, plan) && { originIsPinned: false }),
     ...destinationOf(ride, plan),
@@ -38,7 +42,8 @@ function destinationOf(
   { destination: known, params }: PlanState,
 ): Partial<PlanState> {
   const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
-  // Who gets off on the way has no destination, and least of all that of an earlier plan.
+  // A ride with a free drop-off has no destination. Remove the one of an earlier plan, unless this
+  // plan has a free drop-off too.
   if (!point) return params.quickFlexible ? {} : { ...NO_DESTINATION, query: '' };
   const label = shortAddress(ride.destinationLabel, 'Tu destino');
   const isSame = known?.latitude === point.latitude && known.longitude === point.longitude;
@@ -48,7 +53,7 @@ function destinationOf(
   };
 }
 
-/** All that is chosen for a ride but the way to pay, which not every ride names. */
+/** All choices for a ride except the payment method, which not every ride has. */
 const wishesOf = (ride: RideRequest): Wishes => ({
   arrivalMode: ride.arrivalMode === 'DIRECT_DESTINATION' ? 'DIRECT' : 'CORRIDOR',
   rideType: ride.exclusiveRide ? 'PRIVATE' : 'SHARED',
@@ -58,7 +63,10 @@ const wishesOf = (ride: RideRequest): Wishes => ({
 
 type Wishes = Omit<Pick<PlanState, keyof typeof NO_CHOICES>, 'paymentMethod' | 'paymentIsChosen'>;
 
-/** For a record without a mode: a passenger who is met where they stand is fetched there. */
+/**
+ * Works out the pickup mode for a record without one. If the meeting point is where the passenger
+ * is, the vehicle comes to them.
+ */
 function pickupModeByPlace(ride: RideRequest): PickupMode | undefined {
   const [origin, meeting] = [originOf(ride), meetingPointOf(ride)];
   if (!origin || !meeting) return undefined;

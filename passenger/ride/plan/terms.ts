@@ -6,7 +6,10 @@ import { passengerTerms, readLegalStatus } from '@/passenger/kit/passengerTerms'
 
 import type { PlanWork } from './work';
 
-/** Nobody travels without accepted terms. Nothing is sent again by itself afterwards: the price may have moved. */
+/**
+ * Passengers must accept the terms before they can request a ride. Once they have, the request
+ * isn't repeated automatically, because the price may have changed.
+ */
 export function createTerms({ get, set, say }: Pick<PlanWork, 'get' | 'set' | 'say'>) {
   async function ask() {
     const rows = await readLegalStatus();
@@ -28,7 +31,9 @@ export function createTerms({ get, set, say }: Pick<PlanWork, 'get' | 'set' | 's
   }
 
   return {
-    /** True when the failure was about the terms: the passenger has been told then. */
+    /**
+     * Whether the request failed because of the terms. If so, the passenger has already been told.
+     */
     async handleTermsRequired(failure: unknown): Promise<boolean> {
       if ((failure as ApiError | null)?.status !== 428) return false;
       await ask().catch((error) =>

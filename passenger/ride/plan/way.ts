@@ -13,10 +13,16 @@ import type { FindRoute, PlanWork } from './work';
 
 export const NO_ROUTE = 'No pudimos calcular el viaje.';
 
-/** From this distance on the passenger has moved, and wasn't only measured a little differently. */
+/**
+ * The passenger has moved if their position is farther away than this. Anything less may only be an
+ * inaccurate position.
+ */
 const MOVED_METERS = 150;
 
-/** Whether the way to the destination is missing, so that only another try leads on. */
+/**
+ * Whether the route to the destination is missing, so that the passenger can only go on by trying
+ * again.
+ */
 export const isWayMissing = ({ destination, route, isRouting, stage, params }: PlanState) =>
   destination !== null &&
   route === null &&
@@ -24,7 +30,10 @@ export const isWayMissing = ({ destination, route, isRouting, stage, params }: P
   stage === 'PLANNING' &&
   !params.quickFlexible;
 
-/** The way from the start to the destination. `choices` are those of a destination: the last one counts. */
+/**
+ * The driving route from the pickup to the destination. `choices` is shared with the choice of a
+ * destination, since only the last one counts.
+ */
 export function createWay(
   work: PlanWork,
   quotes: Quotes,
@@ -33,7 +42,10 @@ export function createWay(
 ) {
   const { live, get, set, say } = work;
   let routedFrom: Coordinates | null = null;
-  /** The passenger may have sent a request with the way before: it asks for its own price, and must not be ended. */
+  /**
+   * Whether the passenger has already sent a request, with the previous route. It asks for its own
+   * price, and a new route must not end its search.
+   */
   const isSearching = () => get().stage === 'SEARCHING';
 
   const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
@@ -49,7 +61,7 @@ export function createWay(
     }
     const route = (await askDirections(origin, destination, 'driving')) ?? null;
     if (get().destination !== destination || (isSearching() && !route)) return route;
-    // Another start was chosen on the map meanwhile, and its own way is asked for.
+    // Another pickup has been chosen on the map meanwhile. Its route is requested separately.
     if (get().originIsPinned && get().origin !== origin) return route;
     routedFrom = origin;
     set({ route });
@@ -63,7 +75,7 @@ export function createWay(
     return route;
   };
 
-  /** Plans the way from another start to the same destination. */
+  /** Plans the trip from another pickup to the same destination. */
   async function rerouteFrom(origin: Coordinates) {
     const { destination, params } = get();
     quotes.drop();
@@ -75,7 +87,7 @@ export function createWay(
     );
   }
 
-  /** Asks again for the way to a destination when it never came. */
+  /** Requests the route to the destination again if it is missing. */
   async function retryRoute(): Promise<void> {
     const { destination } = get();
     const hasLiveRide = isLiveRideRequest(live.store.getState().ride);
@@ -94,10 +106,10 @@ export function createWay(
     }
   }
 
-  /** A passenger who has moved on reads the distance and the minutes from where they are now. */
+  /** Updates the distance and the duration when the passenger has moved. */
   async function measureAgain(origin: Coordinates): Promise<void> {
     const { destination, route, stage, originIsPinned, params } = get();
-    // A start that was chosen on the map has the whole way planned anew.
+    // When a pickup is chosen on the map, `rerouteFrom` plans the whole trip again instead.
     if (originIsPinned && !params.quickUnitId && !params.demoUnitId) return;
     const hasMoved = routedFrom !== null && metersBetween(origin, routedFrom) > MOVED_METERS;
     if (!destination || !route || stage !== 'READY' || !hasMoved) return;
@@ -111,7 +123,10 @@ export function createWay(
     routeThenQuote,
     rerouteFrom,
     retryRoute,
-    /** Asks for the way again when the connection or the passenger's place is back, or when they have moved. */
+    /**
+     * Requests the route again when the connection or the passenger's position is back, or when the
+     * passenger has moved.
+     */
     followWay(): () => void {
       const stops = [
         reachability.subscribe((isReachable) => {
@@ -126,7 +141,8 @@ export function createWay(
         ),
         follow(
           work.store,
-          // Who chooses at once is often found only while the first way is still asked for.
+          // If the passenger chooses a destination at once, their new position often arrives while
+          // the first route is still loading. So check again when the stage changes.
           ({ origin, stage }) => [origin, stage] as const,
           ([origin]) => void measureAgain(origin),
         ),

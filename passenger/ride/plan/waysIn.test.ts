@@ -12,13 +12,13 @@ import { isLiveRideRequest } from '../stage';
 import { newTrip, NOTHING_HANDED } from './params';
 import { isQuoteValid } from './quoteFigures';
 
-/** Each way into the planner, against each state in which it may have been left. */
+/** Opens the planner in each possible way, from each state in which it may have been left. */
 
 const service = serviceInTests();
 const CREATE = '/client/ride-requests';
 type Opened = Awaited<ReturnType<typeof openPlanner>>;
 
-/** Chooses one end of the trip on the map, whose page hands back both. */
+/** Chooses the pickup or the destination on the map, whose screen passes back both. */
 function pickOnMap({ plan, navigate }: Opened, mode: 'origin' | 'destination', meters: number) {
   const { origin, originLabel, destination } = plan();
   const other = mode === 'origin' ? destination : { ...origin, label: originLabel };
@@ -98,7 +98,7 @@ const WAYS = {
     }),
 } satisfies Record<string, (opened: Opened) => void>;
 
-/** All but the tab begin a new trip. */
+/** Everything except the tab starts a new trip. */
 const NEW_TRIP = {
   '"¿A dónde vas?"': 'to nowhere, from here, 1 SHARED, step 1',
   '"¿A dónde vas?" and a destination on the map':
@@ -106,7 +106,7 @@ const NEW_TRIP = {
   'a saved place': 'to "Avenida Juncal", from here, 1 SHARED, step 1',
   'a private ride for two': 'to nowhere, from here, 2 PRIVATE, step 1',
 };
-/** A request is never disturbed. */
+/** A request stays as it is, however the planner is opened. */
 const stays = (expected: string) => ({
   'the tab': expected,
   '"¿A dónde vas?"': expected,
@@ -126,7 +126,7 @@ const TABLE: Record<keyof typeof LEFT, Partial<Record<keyof typeof WAYS, string>
   },
   'with a finished trip that nobody has rated': {
     ...NEW_TRIP,
-    // The rating stands in front of the plan.
+    // The finished trip covers the plan until it has been rated.
     '"¿A dónde vas?" and a destination on the map': undefined,
   },
   'with a search under way': stays('to Trabajo, from here, 1 SHARED, step 4, asked for'),
@@ -152,28 +152,28 @@ const cases = Object.entries(TABLE).flatMap(([left, ways]) =>
   ),
 );
 
-test.each(cases)('left %s, and opened by %s, it leads %s', async (...given) => {
+test.each(cases)('the planner, left %s and then opened with %s, leads %s', async (...given) => {
   const [left, way, expected] = given;
   const opened = await openPlanner(service);
   const { planner, ride, until } = opened;
   await LEFT[left as keyof typeof LEFT](opened);
   const { message, ride: shown } = ride();
 
-  // The passenger has gone home, and on from there.
+  // The passenger has gone to the home, and opens the planner from there.
   planner.focus()();
   await standAlong(PHONE_IS_AT);
   WAYS[way as keyof typeof WAYS](opened);
   const leave = planner.focus();
   await until(() => standing(opened) === expected).catch(() => undefined);
   expect(standing(opened)).toBe(expected);
-  // A finished trip still waits for its rating, and money that came back is still told.
+  // A finished trip still waits for its rating, and a message about a refund is still shown.
   if (way === '"¿A dónde vas?"') {
     expect(ride()).toMatchObject({ message, ...(shown && { ride: { id: shown.id } }) });
   }
   leave();
 });
 
-test('"Back" in a browser leads to an earlier address, and empties no plan', async () => {
+test('going back to an earlier address in a browser doesn’t empty the plan', async () => {
   const opened = await openPlanner(service);
   const { navigate, plan, until } = opened;
   const former = newTrip();

@@ -5,25 +5,28 @@ import type { SavedPlacesStore } from '@/passenger/trayectos/places/useSavedRide
 import type { LiveRide } from '../live/liveRide';
 import type { PlannerPlace, PlanState, PlanStore } from './state';
 
-/** What the planner needs of the screen around it. */
+/** What the planner needs from the screen around it. */
 export interface PlannerDoors {
-  /** Empties or changes what was handed over in the address. */
+  /** Changes or clears parameters in the screen's address. */
   setParams(params: Record<string, string>): void;
   toHome(): void;
-  /** Back to where a direct request was begun. */
+  /** Back to the screen where the passenger chose a vehicle. */
   back(): void;
   saveCustomPlace: SavedPlacesStore['saveCustomPlace'];
   remember: SavedPlacesStore['remember'];
 }
 
-/** What the parts of the planner work with. */
+/** Shared by all parts of the planner. */
 export interface PlanWork {
   store: PlanStore;
   live: LiveRide;
   doors(): PlannerDoors;
   get(): PlanState;
   set(patch: Partial<PlanState>): void;
-  /** The screen's one message: a new one takes the place of the last, also of the ride's. */
+  /**
+   * Shows a message. The screen has room for only one, so it replaces the last one, including the
+   * ride's.
+   */
   say(text: string): void;
 }
 

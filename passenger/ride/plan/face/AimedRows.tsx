@@ -27,7 +27,7 @@ function aimedTexts({ params, quote }: PlanState) {
   };
 }
 
-/** Whom the request goes to, when a vehicle was chosen on the map. */
+/** Shows which vehicle the request goes to, if it was chosen on the map. */
 export function AimedRow() {
   const { styles, colors } = useThemed(sheet);
   const { returnToTravelMap } = usePlanActions();

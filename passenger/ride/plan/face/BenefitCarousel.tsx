@@ -11,13 +11,13 @@ import { BENEFITS, type BenefitSlide, carouselSizes, LAST_SLIDE, poseOf } from '
 import { useCarousel } from './useCarousel';
 
 interface Props {
-  /** It takes the free height of the screen. */
+  /** Whether it fills the free height of the screen. */
   fills: boolean;
-  /** The screen is in front. */
+  /** Whether the screen is in front. */
   isShown: boolean;
 }
 
-/** What a shared ride is good for, while nobody has typed anything. */
+/** Shows the advantages of shared rides until the passenger types something. */
 export function BenefitCarousel({ fills, isShown }: Props) {
   const { styles } = useThemed(sheet);
   const window = useWindowDimensions();
@@ -40,7 +40,7 @@ export function BenefitCarousel({ fills, isShown }: Props) {
           <Animated.View
             key={slide.key}
             aria-hidden={each !== index}
-            // A tap on one that looks out at the side brings it to the front.
+            // A tap on a slide that is partly visible at the side brings it to the front.
             onStartShouldSetResponder={() => each !== index}
             onResponderRelease={() => goToBenefit(each)}
             style={[
@@ -89,7 +89,7 @@ export function BenefitCarousel({ fills, isShown }: Props) {
   );
 }
 
-/** A slide's height is fixed: larger letters wouldn't fit into it. */
+/** The largest font scale. Slides have a fixed height, so larger letters wouldn't fit. */
 const LARGEST = 1.3;
 
 interface SlideProps {

@@ -13,7 +13,7 @@ import { isQuickDock } from '../quoteFigures';
 import { wizardHeader } from '../steps';
 import { WizardProgress } from '../wizard/WizardProgress';
 
-/** The head above the steps of a request. */
+/** The header above the steps of a request. */
 export function WizardHead() {
   const { styles } = useThemed(sheet);
   const header = usePlan(wizardHeader);
@@ -23,7 +23,7 @@ export function WizardHead() {
   return (
     <View style={styles.wizard}>
       {!isQuick && <WizardProgress step={step} direct={isDirect} />}
-      {/* Read aloud, since each step asks something else. */}
+      {/* Screen readers announce it, because each step asks for something else. */}
       <View {...ANNOUNCED_NEWS}>
         <RideHeader {...header} />
       </View>
@@ -31,7 +31,7 @@ export function WizardHead() {
   );
 }
 
-/** The head while no destination is chosen, and over a ride that the live view can't draw. */
+/** The header until the steps begin, and above a ride that the live view can't show. */
 export function PlannerHead() {
   const { styles, colors } = useThemed(sheet);
   const { returnToTravelMap } = usePlanActions();

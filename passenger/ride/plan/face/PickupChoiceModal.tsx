@@ -13,7 +13,7 @@ interface Props {
   visible: boolean;
   preview: Quote | null;
   busy: boolean;
-  /** The vehicle may leave its way for this passenger. */
+  /** Whether the vehicle may leave its trayecto for this passenger. */
   allowDirect: boolean;
   onClose: () => void;
   onChoose: (mode: PickupMode) => void;
@@ -28,7 +28,7 @@ function walkOf(preview: Quote | null) {
   return { meters, minutes: minutes ?? Math.max(1, Math.ceil(meters / METERS_A_MINUTE)) };
 }
 
-/** Asks a passenger off the vehicle's way whether they walk to it or are fetched. */
+/** Asks a passenger who isn't on the trayecto whether they want to walk to it or be picked up. */
 export function PickupChoiceModal(props: Props) {
   const { visible, preview, busy, allowDirect, onClose, onChoose } = props;
   const { styles, colors } = useThemed(sheet);

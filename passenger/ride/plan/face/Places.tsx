@@ -18,7 +18,7 @@ const ICONS: Record<PlaceChip['kind'], IconName> = {
   CUSTOM: 'location-outline',
 };
 
-/** Where the passenger goes often, one tap away. */
+/** Shortcuts to the passenger's saved places and latest destination. */
 export function PlaceChips() {
   const { styles, colors } = useThemed(sheet);
   const isFocused = useIsFocused();
@@ -49,13 +49,14 @@ export function PlaceChips() {
           </Press>
         ))}
       </ScrollView>
-      {/* The profile's list of places leads here: a second tap on one of them would choose another. */}
+      {/* The list of places in the profile leads here. A second tap on it must not choose
+          another place. */}
       <FirstMoment of={isFocused} />
     </View>
   );
 }
 
-/** What the typed words may mean. */
+/** Places that match the typed text. */
 export function Suggestions() {
   const { styles, colors } = useThemed(sheet);
   const { chooseSuggestion } = usePlanActions();

@@ -8,7 +8,7 @@ import { isExclusive, isKeltosTreat, isServerDemo, pickupModeOf } from '../quote
 import { PickupChoiceModal } from './PickupChoiceModal';
 import { SearchFloatingModal } from './SearchFloatingModal';
 
-/** The questions that come up on the way to a ride. */
+/** The dialogs that may appear before there is a ride. */
 export function PlanDialogs() {
   const actions = usePlanActions();
   const termsAreAsked = usePlan((state) => state.termsAreAsked);

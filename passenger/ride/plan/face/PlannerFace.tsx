@@ -21,13 +21,17 @@ import { ScheduleLink } from './ScheduleLink';
 import { TripInputs } from './TripInputs';
 
 interface Props {
-  /** It takes the whole height of the screen. */
+  /** Whether the page fills the height of the screen. */
   fills: boolean;
-  /** The service couldn't say yet whether a ride is under way. */
+  /**
+   * Whether it isn't known yet if the passenger has a ride, because the service hasn't answered.
+   */
   rideIsUnknown: boolean;
 }
 
-/** The page that asks where to go. It also holds the cards of a ride that the live view can't draw. */
+/**
+ * The page that asks where to go. It also shows the cards of a ride that the live view can't show.
+ */
 export function PlannerFace({ fills, rideIsUnknown }: Props) {
   const { styles } = useThemed(sheet);
   const planner = usePlanner();

@@ -33,7 +33,7 @@ const plannedRoute = ({ quote, params }: PlanState): PlannedRoute => {
   };
 };
 
-/** One screen with two faces: the plan, and the ride that comes of it. */
+/** Shows the plan or, once there is one, the ride that came from it. */
 export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
   const { dismissMessage, returnToTravelMap } = usePlanActions();
   const isLive = useRide(showsLiveView);
@@ -80,7 +80,7 @@ export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
   );
 }
 
-/** Whether nothing is typed or chosen yet: then the page fills the screen. */
+/** Whether the page fills the screen. It does until something is typed or chosen. */
 function useIdleLanding(): boolean {
   const { height } = useWindowDimensions();
   const hasRide = useRide(({ ride }) => ride !== null);

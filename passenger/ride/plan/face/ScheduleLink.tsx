@@ -24,7 +24,7 @@ const scheduled = (state: PlanState) => {
   };
 };
 
-/** Leads to a reservation of the same trip for another time. */
+/** A link to reserve the same trip for another time. */
 export function ScheduleLink() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -15,23 +15,23 @@ import { FREE_RIDE_COPY, searchPaymentCopy } from '../../payment/paymentTexts';
 
 interface Props {
   visible: boolean;
-  /** The request goes to one chosen vehicle. */
+  /** Whether the request goes to one chosen vehicle. */
   directed: boolean;
   origin: string;
   destination: string;
   pickupMode: PickupMode;
   pickupWalkMinutes: number;
   paymentMethod: PaymentMethod | null;
-  /** Kelto pays. */
+  /** Whether Kelto pays for the ride. */
   isFree: boolean;
   onCancel: () => void;
   serverDemo?: boolean;
-  /** A trial that is shown as if it were real. */
+  /** Whether a trial run is presented as if it were real. */
   presentation?: boolean;
   remainingSeconds?: number | null;
 }
 
-/** Covers the screen from the press until the ride is there. */
+/** Covers the screen from the request until the live view can show the ride. */
 export function SearchFloatingModal(props: Props) {
   const { directed, serverDemo = false, presentation = false, remainingSeconds = null } = props;
   const { styles, colors } = useThemed(sheet);

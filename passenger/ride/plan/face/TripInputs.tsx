@@ -38,7 +38,7 @@ const destinationQuestion = ({ origin, originLabel, destination, query }: PlanSt
   otherLng: plainDecimal(origin.longitude),
 });
 
-/** From where, and to where. */
+/** The fields for the pickup and the destination. */
 export function TripInputs() {
   const { styles } = useThemed(sheet);
   return (
@@ -102,7 +102,8 @@ function Destination() {
   const isDirect = usePlan((state) => state.isDirect);
   const query = usePlan((state) => state.query);
   const question = usePlan(destinationQuestion);
-  // The destination can't be changed during a ride: the plan would no longer be the ride's own.
+  // The destination can't be changed during a ride. Otherwise, the plan would no longer match the
+  // ride.
   const isUnderWay = useRide(({ ride }) => isLiveRideRequest(ride));
   const isBusy = usePlan(
     ({ isRouting, isSuggesting, destination }) => isRouting || (isSuggesting && !destination),

@@ -8,7 +8,7 @@ import { PlaceChips, Suggestions } from './Places';
 import { ScheduleLink } from './ScheduleLink';
 import { TripInputs } from './TripInputs';
 
-/** What stands over the steps: whom the request goes to, and the way. */
+/** The part above the steps: which vehicle the request goes to, and the trip. */
 export function WizardTop() {
   const planner = usePlanner();
   const { goToStep } = usePlanActions();

@@ -12,7 +12,7 @@ export interface BenefitSlide {
   text: string;
   /** The picture's address. */
   picture: string;
-  /** Stands in for a picture that can't be shown. */
+  /** Shown instead of a picture that can't be loaded. */
   icon: IconName;
 }
 
@@ -49,7 +49,7 @@ const clamp = (value: number, least: number, most: number) =>
 export const LAST_SLIDE = BENEFITS.length - 1;
 export const heldSlide = (index: number) => clamp(index, 0, LAST_SLIDE);
 
-/** `measured` is 0 before the stage has been laid out. */
+/** `measured` is the carousel's width, or 0 before it has been laid out. */
 export function carouselSizes(window: { width: number; height: number }, measured: number) {
   const stage = measured || Math.max(240, window.width - 32);
   const card = clamp(stage * 0.82, 220, 330);
@@ -74,7 +74,7 @@ export const poseOf = (index: number) => POSES[heldSlide(index)]!;
 
 const TURN_PAGE = 48;
 
-/** Where the carousel comes to rest when a finger lets go. */
+/** The slide at which the carousel stops when the passenger lets go. */
 export function restingSlide(from: number, movedBy: number): number {
   const nearest = Math.round(from);
   if (movedBy <= -TURN_PAGE) return heldSlide(nearest + 1);

@@ -8,7 +8,10 @@ import { heldSlide, LAST_SLIDE, restingSlide } from './carousel';
 const NEXT_MS = 4300;
 const CLAIM = 8;
 
-/** Turns by itself, by its arrows and under a finger. `step` is the way from one slide to the next. */
+/**
+ * Moves the carousel automatically, with its arrows, and by swiping. `step` is the distance between
+ * two slides.
+ */
 export function useCarousel(step: number, isShown: boolean) {
   const [index, setIndex] = useState(0);
   const [position] = useState(() => new Animated.Value(0));
@@ -39,7 +42,7 @@ export function useCarousel(step: number, isShown: boolean) {
   latest.current = { goToBenefit, step };
 
   useEffect(() => {
-    // Whoever has asked for less motion couldn't read slides that turn by themselves.
+    // Don't change slides automatically for passengers who have asked for less motion.
     if (!isShown || isStill) return undefined;
     const timer = setTimeout(
       () => latest.current.goToBenefit(index === LAST_SLIDE ? 0 : index + 1),

@@ -17,7 +17,7 @@ import { paymentNote, rateText, seatsText, surchargeText } from './texts';
 
 const DETOUR_METERS = 15;
 
-/** All of the request once more, before it goes out. What it costs stands beside the button. */
+/** Sums up the request before it is sent. The total is shown next to the button. */
 export function Confirmation() {
   const note = usePlan((state) =>
     paymentNote(state, 'DEMO · Esta prueba no cobra ni reserva puestos reales.'),

@@ -16,10 +16,13 @@ import { routeTexts, seatsText } from './texts';
 
 /** Room between the two buttons, for the raised button of the tab bar. */
 const TAB_BUTTON_WIDTH = 80;
-/** How long the last button ignores taps: the page may come back with another price, which is to be read first. */
+/**
+ * How long the last button ignores taps. The page may come back with another price, which the
+ * passenger should read first.
+ */
 const NEW_PRICE_MS = 1000;
 
-/** What leads through the steps, always in reach. */
+/** The buttons for going through the steps, which are always visible. */
 export function Dock() {
   const { styles } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
@@ -58,8 +61,8 @@ function Steps() {
 }
 
 /**
- * Without a price that holds, the last step lets the press through: it leads back, and says why. A button
- * that only rests would leave the passenger there.
+ * Whether the last button is disabled. On the last step, an expired price doesn't disable it:
+ * pressing it leads back and says why. Otherwise, the passenger would be stuck there.
  */
 function cantRequest(state: PlanState): boolean {
   const { isRequesting, isQuoting, paymentMethod } = state;
@@ -89,7 +92,10 @@ function Request() {
   );
 }
 
-/** In sight on the smallest phone too: nobody confirms a price that lies below the fold. */
+/**
+ * The price. It is visible even on the smallest phone, so that nobody confirms one that they
+ * haven't seen.
+ */
 function Quotation() {
   const total = usePlan((state) =>
     state.isQuoting ? 'Calculando…' : fareFigures(state).totalText,
@@ -101,7 +107,7 @@ function Quotation() {
   return <RideTotal title="COTIZACIÓN ACTUAL" text={way} total={total} />;
 }
 
-/** Seats, price and what keeps the request from going out. */
+/** The seats, the price, and why the request can't be sent. */
 function Summary() {
   const { styles } = useThemed(sheet);
   const { totalText, paymentIssue } = usePlan(fareFigures);

@@ -8,7 +8,7 @@ import { regionForPoints, safeMapRegion } from '../../places';
 import { usePlan } from '../plannerContext';
 import { quoteOptions } from '../quoteWays';
 
-/** From here to the meeting point, before anybody has to walk. */
+/** Shows where the meeting point is, before the passenger has to walk there. */
 export function MeetingMap({ height }: { height: number }) {
   const origin = usePlan((state) => state.origin);
   const place = usePlan((state) => quoteOptions(state).meetingPoint);

@@ -11,7 +11,10 @@ interface Props {
   children: string;
 }
 
-/** A remark under what it is about. A warning is read aloud at once, before the page that it comes with. */
+/**
+ * A note below the part that it is about. Screen readers announce a warning at once, before the
+ * rest of a new page.
+ */
 export function Note({ icon, tone = 'quiet', lines, children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const isWarning = tone === 'warning';

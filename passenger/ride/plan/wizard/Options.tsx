@@ -15,7 +15,7 @@ import { optionLabel, quoteOptions, smartDestination } from '../quoteWays';
 import type { PlanState } from '../state';
 import { PickupSection, TrackPickup } from './Pickup';
 
-/** How to travel: each answer changes the price. */
+/** The choices for the ride. Each of them can change the price. */
 export function Options() {
   const isAimed = usePlan(({ params }) => params.quickUnitId !== '');
   const isOnTrack = usePlan((state) => isQuickDock(state) && !isExclusive(state));

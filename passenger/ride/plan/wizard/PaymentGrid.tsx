@@ -46,7 +46,7 @@ function isClosed(state: PlanState, method: OfferedPaymentMethod): boolean {
   return issue !== null;
 }
 
-/** Each way to pay, with what it would cost. */
+/** The payment methods, each with what the ride would cost. */
 export function PaymentGrid() {
   const { styles } = useThemed(sheet);
   const { choosePayment } = usePlanActions();
@@ -101,7 +101,8 @@ export function PaymentGrid() {
         </Note>
       )}
       {!!note && <Note icon="shield-checkmark-outline">{note}</Note>}
-      {/* A choice may take away a remark, which moves the list: a second tap would pay in another way. */}
+      {/* A choice may remove a note, which moves the list. A second tap must not choose another
+          method. */}
       <FirstMoment of={chosen} />
     </View>
   );

@@ -27,7 +27,10 @@ const minutesToMeeting = (state: PlanState) => {
   return eta === null ? null : Math.ceil(eta);
 };
 
-/** A single seat is fetched on the vehicle's way: only where that is has to be told. */
+/**
+ * The pickup for passengers who don't take the whole vehicle. It is always on the trayecto, so this
+ * only shows where.
+ */
 export function TrackPickup() {
   const { styles, colors } = useThemed(sheet);
   const { toggleMeetingMap } = usePlanActions();

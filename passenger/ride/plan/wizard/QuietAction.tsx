@@ -7,12 +7,12 @@ import { Press } from '@/core/ui/Press';
 interface Props {
   icon: IconName;
   label: string;
-  /** Leads to another page. */
+  /** Whether it leads to another page. */
   hasChevron?: boolean;
   onPress: () => unknown;
 }
 
-/** What a passenger can do when there is no price. */
+/** A less prominent button, such as the one to try again when there is no price. */
 export function QuietAction({ icon, label, hasChevron = false, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (

@@ -6,14 +6,17 @@ import { QuietAction } from './QuietAction';
 
 const EXPIRED = 'La cotización venció. Vuelve a calcularla.';
 
-/** Why there is no price. It stays when a tap on something else takes the message away. */
+/** Why there is no price. Unlike the message, this stays when the passenger taps something else. */
 function lastingReason(state: PlanState): string {
   const quote = matchedQuote(state);
   if (!quote) return state.quoteFailure;
   return quote.available === true ? EXPIRED : (quote.message ?? '');
 }
 
-/** What to say where a price is needed and missing, beside the buttons that are disabled without one. */
+/**
+ * Why a price that is needed here is missing, to be shown next to the buttons that are disabled
+ * without one. "" if none is missing.
+ */
 export function useQuoteTrouble(): string {
   const message = useMessage();
   const reason = usePlan(lastingReason);
@@ -23,7 +26,7 @@ export function useQuoteTrouble(): string {
   return isPriceless ? message || reason : '';
 }
 
-/** The reason, and the way on. */
+/** Shows why there is no price, with a button to try again. */
 export function QuoteTrouble() {
   const trouble = useQuoteTrouble();
   if (!trouble) return null;

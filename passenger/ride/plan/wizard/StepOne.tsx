@@ -17,7 +17,7 @@ import { routeTexts } from './texts';
 const isSaved = ({ savedPlaces, destination }: PlanState) =>
   savedPlaces.some(({ address }) => address.toLowerCase() === destination?.address.toLowerCase());
 
-/** The way is found: is the destination on a vehicle's way, and shall it be kept? */
+/** Shows the route, whether the destination is on a trayecto, and a button to save the place. */
 export function StepOne() {
   const { styles, colors } = useThemed(sheet);
   const { km, minutes } = usePlan(routeTexts);
@@ -66,7 +66,6 @@ function Analysis() {
   );
 }
 
-/** Each line says its name and its value. */
 function analysis(state: PlanState): string[] {
   const quote = matchedQuote(state);
   if (!quote) {
@@ -105,7 +104,7 @@ function SaveForm() {
   const isSaving = usePlan((state) => state.isSaving);
   const { nameSavedPlace, saveSelectedPlace } = usePlanActions();
   const field = useRef<TextInput>(null);
-  // The form opens below the visible part of the page: the focus brings it into sight.
+  // The form opens below the visible part of the page. Focusing its field scrolls to it.
   useEffect(() => {
     if (isOpen) field.current?.focus();
   }, [isOpen]);

@@ -16,7 +16,10 @@ import { Options } from './Options';
 import { PaymentGrid } from './PaymentGrid';
 import { StepOne } from './StepOne';
 
-/** The steps of a request: their head and their buttons stay, and what is between them scrolls. */
+/**
+ * The steps of a request. The header and the buttons stay in place, and what is between them
+ * scrolls.
+ */
 export function Wizard({ above }: { above: ReactNode }) {
   const { height } = useWindowDimensions();
   const step = usePlan((state) => state.step);
@@ -33,7 +36,7 @@ export function Wizard({ above }: { above: ReactNode }) {
         <WizardHead />
       </View>
       <ScrollView
-        // Each step begins at its top.
+        // Start each step at the top.
         key={`kelto-step-${step}`}
         nestedScrollEnabled
         keyboardShouldPersistTaps="handled"
@@ -56,7 +59,8 @@ export function Wizard({ above }: { above: ReactNode }) {
         </View>
       )}
       <Dock />
-      {/* A second tap on "Editar ruta" would take the passenger's own place for the one chosen on the map. */}
+      {/* After "Editar ruta", a second tap must not press "Usar mi ubicación", which would
+          replace the pickup chosen on the map. */}
       <FirstMoment of={step} />
     </View>
   );

@@ -6,7 +6,9 @@ import type { Step } from '../state';
 
 interface Props {
   step: Step;
-  /** For a vehicle that was chosen on the map: its route needs no step. */
+  /**
+   * Whether a vehicle was chosen on the map. Then the first step doesn't count, once it is done.
+   */
   direct?: boolean;
 }
 

@@ -10,7 +10,7 @@ import { Wizard } from './Wizard';
 
 const service = serviceInTests();
 
-test('neither a new step nor a button that has come to do something else takes a second tap', async () => {
+test('a new step, and a button that now does something else, ignore a second tap', async () => {
   const { planTrip, actions, planner } = await openPlanner(service);
   await planTrip();
   actions.goToStep(1);

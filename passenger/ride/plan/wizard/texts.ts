@@ -6,7 +6,7 @@ import { FREE_RIDE_COPY, preSearchPaymentCopy } from '../../payment/paymentTexts
 import { fareFigures, isKeltosTreat, isServerDemo } from '../quoteFigures';
 import type { PlanState } from '../state';
 
-/** "3.5 km" and "12 min aprox.": the way as a car drives it. */
+/** The distance and duration by car, such as "3.5 km" and "12 min aprox.". */
 export function routeTexts({ route }: Pick<PlanState, 'route'>) {
   const { meters, minutes } = routeFigures(route);
   return { km: `${(meters / 1000).toFixed(1)} km`, minutes: `${minutes} min aprox.` };
@@ -23,7 +23,7 @@ export function surchargeText({ fare }: Pick<ReturnType<typeof fareFigures>, 'fa
   return `${name} +${percent}% · ${end}`;
 }
 
-/** What happens to the money when the request goes out. */
+/** Says what happens to the passenger's money when the request is sent. */
 export function paymentNote(state: PlanState, demoText: string): string {
   const { demo, paymentMethod } = state;
   if (!isServerDemo(state)) {
