@@ -17,12 +17,14 @@ import { useSlide } from '@/passenger/trayectos/timeline/useSlide';
 
 interface Props {
   vehicle: TimelineVehicle;
-  /** Of the marker, in pixels from the track's beginning. */
+  /** The marker's distance from the start of the track, in pixels. */
   left: number;
-  /** Of the track, in pixels and in metres. */
+  /** The track's width in pixels, and its range in metres. */
   width: number;
   range: number;
-  /** The vehicle that has taken the ride, or the one that was asked for it. */
+  /**
+   * Whether this vehicle has accepted the ride or, before that, is the one it was requested from.
+   */
   priority: boolean;
   assigned: boolean;
   selected: boolean;
@@ -37,7 +39,8 @@ export function Car(props: Props) {
   const { signedMeters: meters, lastSeenAt, name, seats } = vehicle;
   const x = useSlide({ left, width, range, meters, lastSeenAt });
   const minutes = assigned ? props.etaMinutes : undefined;
-  // On its way back a vehicle is beyond the pickup and still to come: "ya pasó" would send the passenger away.
+  // The vehicle may be beyond the pickup, and come back from there. With "ya pasó", the passenger
+  // might leave.
   const told = minutes === undefined ? vehicle : stillToCome(vehicle);
   const { description } = timelineMetrics(told, undefined, minutes);
   const words = [timelineVehicleCode(vehicle), name, description, `${seats} puestos libres`];

@@ -24,17 +24,19 @@ interface Props {
   priorityId?: string;
   selectedId?: string;
   aboard: boolean;
-  /** The passenger's stop, in metres from the pickup on. */
+  /** The distance from the pickup to the passenger's stop, in metres. */
   stopMeters?: number;
   etaMinutes?: number;
   onSelect: (id: string) => void;
 }
 
 const DOT = 16;
-/** In larger letters the words on both sides of the line would push each other out. */
+/** The largest font scale. Larger texts on the left and right wouldn't fit beside each other. */
 const LARGEST = 1.3;
 
-/** The ride's way as a line: its vehicles, the pickup and the passenger's stop. */
+/**
+ * Shows the ride's path as a straight line, with its vehicles, the pickup and the passenger's stop.
+ */
 export function CorridorTimeline(props: Props) {
   const { group, lineColor, assignedId, priorityId, selectedId, aboard, stopMeters } = props;
   const { styles } = useThemed(sheet);

@@ -12,12 +12,15 @@ import { Polyline } from '@/passenger/maps/Polyline';
 import type { PlannerMapView } from './plannerMap';
 import { StopPin } from './StopPin';
 
-/** Pins stand out above their places, and words lie over the map. */
+/**
+ * The parts of the map to keep free, in pixels: pins reach above their places, and texts lie on the
+ * map.
+ */
 const COVERED = { top: 55, right: 25, bottom: 50, left: 25 };
 const COVERED_ON_FOOT = { ...COVERED, top: 120, bottom: 75 };
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
-/** This file imports the map's code: load it late. */
+/** Screens load this file lazily, because it imports the map's code. */
 export default function PlannerMap({ view }: { view: PlannerMapView }) {
   const { navyLight, lime } = useColors();
   const { origin, destination, pickup, dropoff, stop, unit } = view;
@@ -58,7 +61,7 @@ interface PinProps {
   place: Coordinates;
   title: string;
   variant: 'origin' | 'destination' | 'pickup' | 'dropoff';
-  /** Glides from place to place. */
+  /** Whether the pin moves smoothly, for a passenger on foot. */
   walks?: boolean;
 }
 

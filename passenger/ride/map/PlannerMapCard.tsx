@@ -31,11 +31,11 @@ const GuardedPlannerMap = guardedMap(() => import('./PlannerMap'));
 
 interface Props {
   planner: Planner;
-  /** The request is worked through step by step. */
+  /** Whether the map is shown within the steps of a request. */
   isWizard?: boolean;
 }
 
-/** The trip on a map, with the one thing to know about it. */
+/** Shows the trip on a map, with the most important thing to know about it. */
 export function PlannerMapCard({ planner, isWizard = false }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { plan, live } = useMapped(planner);
@@ -82,14 +82,14 @@ export function PlannerMapCard({ planner, isWizard = false }: Props) {
             </Text>
           </View>
         )}
-        {/* Read last: the words matter more than the pins. */}
+        {/* The map comes last, so that screen readers read the texts before its pins. */}
         <GuardedPlannerMap view={view} />
       </View>
     </>
   );
 }
 
-/** Reads only what the map shows: both stores also change with each tick of a clock. */
+/** Selects only what the map shows, because the clocks of both stores change them every second. */
 function useMapped({ store, live }: Planner): { plan: MappedPlan; live: MappedRide } {
   const plan = useStore(
     store,

@@ -19,8 +19,8 @@ import { type CardHead, dropoffRow, meetingGuide, pickupHead, tripHead } from '.
 import { RideVehicleIdentity } from './RideVehicleIdentity';
 
 /**
- * A ride under the planner's map, as cards: for rides that don't tell where the passenger started, which the live
- * view needs to know.
+ * Shows a ride as cards under the planner's map. This is for rides whose record doesn't say where
+ * they start, which the live view needs to know.
  */
 export function RideCards({ planner }: { planner: Planner }) {
   const { styles } = useThemed(sheet);
@@ -44,7 +44,10 @@ export function RideCards({ planner }: { planner: Planner }) {
   return walks ? <Walk /> : <Pickup />;
 }
 
-/** The map shows the way to walk: this card only says which vehicle to look out for, and what to pay. */
+/**
+ * The map shows the walking route, so this card only says which vehicle to look for, and what to
+ * pay.
+ */
 function Walk() {
   const { styles, colors } = useThemed(sheet);
   const { requestCancelRide } = useRideActions();

@@ -9,7 +9,10 @@ import { openScreen } from '@/testing/openScreen';
 
 import RideLiveTracking from './RideLiveTracking';
 
-/** A road to the north; the passenger is picked up 5 km up and gets off 2 km further. */
+/**
+ * A point on a road to the north, so many metres from its start. The passenger is picked up at 5 km
+ * and gets off at 7 km.
+ */
 const at = (meters: number, east = 0) => ({
   latitude: 9.7 + meters / 111_195,
   longitude: -63.17 + east / 109_600,
@@ -86,7 +89,7 @@ test('a search shows every vehicle of the trayecto, and the map frames them', as
   screen.getByText('Buscando vehículos…');
 });
 
-test('a search shows the way that was asked for, also before a vehicle runs it', async () => {
+test('a search shows the requested direction, even before a vehicle runs there', async () => {
   const there = { ...unit('u1', 4000), targetZoneId: 'z1', toward: 'Tipuro' };
   const back = { ...unit('u2', 6000), targetZoneId: 'z2', toward: 'Centro' };
   const asked = { targetZoneId: 'z2', routeLabel: 'Centro → Tipuro' };
@@ -97,7 +100,7 @@ test('a search shows the way that was asked for, also before a vehicle runs it',
   screen.getByText('2 unidades en mapa');
 });
 
-test('the map waits for the vehicle that the ride was asked from, then stays where a hand leaves it', async () => {
+test('the map moves when the requested vehicle appears, then stays where the passenger drags it', async () => {
   const asked = { directedId: 'u2', directedName: 'Luis' };
   const change = await open({ ...asked, ...around(unit('u1', 0)) });
   screen.getByText('Luis');
@@ -119,7 +122,7 @@ test('the map waits for the vehicle that the ride was asked from, then stays whe
   expect(latitude()).toBeCloseTo(at(0).latitude, 5);
 });
 
-test('an older place never moves the vehicle back, but another journey counts at once', async () => {
+test('an older position never moves the vehicle back, but that of another journey counts at once', async () => {
   const change = await open({ assigned: assigned(4000, 5), ...around(unit('u2', 6000)) });
   const line = () => screen.getByRole('button', { name: /^Tu KELTO, U1/ }).props.accessibilityLabel;
   expect(line()).toMatch(/1,0 km antes/);
@@ -128,7 +131,7 @@ test('an older place never moves the vehicle back, but another journey counts at
   expect(line()).toMatch(/1,0 km antes/);
   change({ assigned: assigned(3000, 9, 'journey-2') });
   expect(line()).toMatch(/2,0 km antes/);
-  // On its way back the vehicle is beyond the pickup, and still comes.
+  // On its way back, the vehicle is beyond the pickup, but still to come.
   change({ assigned: assigned(6000, 0, 'journey-back'), etaMinutes: 3 });
   expect(line()).toMatch(/1,0 km antes del acceso, 3 min de llegada estimada/);
   change({ assigned: assigned(3000, 90, 'journey-3') });
@@ -136,7 +139,7 @@ test('an older place never moves the vehicle back, but another journey counts at
   screen.getByText('Sin GPS reciente');
 });
 
-test('aboard the map goes along until a hand moves it, and a flag marks a stop on the way', async () => {
+test('aboard, the map follows the vehicle until it is dragged, and a flag marks a stop on the trayecto', async () => {
   const aboard = { aboard: true, stopPoint: at(7000, 100) };
   const change = await open({ ...aboard, assigned: assigned(5500, 1) });
   screen.getByText('Bandera naranja · Tu parada');

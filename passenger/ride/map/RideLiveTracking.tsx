@@ -20,26 +20,26 @@ import { positionsText, selectedText, vehicleDetail, vehicleTitle } from './trac
 import { type RideTrackingSource, useRideTracking } from './useRideTracking';
 
 const GuardedRideMap = guardedMap(() => import('./RideMap'));
-/** In larger letters the card on the map would hide the vehicle. */
+/** The largest font scale on the map. With larger letters, the card would hide the vehicle. */
 const LARGEST_OVER_MAP = 1.3;
 
 interface Props extends RideTrackingSource {
-  /** Driver and code of the vehicle that the ride was asked from. */
+  /** The driver's name and the code of the vehicle that the ride was requested from. */
   directedName?: string;
   directedCode?: string;
-  /** The passenger walks to the meeting point. */
+  /** Whether the passenger is walking to the meeting point. */
   walkingMotion?: boolean;
   walkPath?: readonly Coordinates[];
   /** What to do next on foot. */
   instruction?: string;
-  /** Without one the map takes the free height. */
+  /** Without it, the map fills the free height. */
   mapHeight?: number;
   expanded?: boolean;
-  /** Lies on the map. */
+  /** Shown on top of the map. */
   children?: ReactNode;
 }
 
-/** Where the vehicles of a ride are, from its search until the passenger gets off. */
+/** Shows where a ride's vehicles are, from the search until the passenger gets off. */
 export default function RideLiveTracking(props: Props) {
   const { aboard = false, walkingMotion = false, instruction, mapHeight } = props;
   const { styles, colors } = useThemed(sheet);
@@ -97,7 +97,8 @@ export default function RideLiveTracking(props: Props) {
           style={styles.locate}
         />
         {props.children}
-        {/* Read last, or many vehicles would stand before the words. */}
+        {/* The map comes last. Otherwise, screen readers would read all its vehicles before the
+            texts. */}
         <GuardedRideMap
           coveredTop={instruction ? 100 : 70}
           region={ride.region}

@@ -15,17 +15,17 @@ import { placeOf, type ShownUnit } from '@/passenger/trayectos/tracking/shownUni
 import { StopPin } from './StopPin';
 
 interface Props {
-  /** Height at the top of the map that words cover. */
+  /** The height that texts cover at the top of the map, in pixels. */
   coveredTop: number;
   region: Region;
-  /** Each new object moves the camera there. */
+  /** Each new object moves the camera to its region. */
   command: Region | null;
   line: readonly Coordinates[];
   lineColor: string;
   /** `passenger`, `walkPath` and `pickup` are missing once the passenger is aboard. */
   passenger?: Coordinates;
   walkPath?: readonly Coordinates[];
-  /** Only where it isn't the passenger's own place. */
+  /** Set only if the meeting point isn't where the passenger asked to be picked up. */
   pickup?: Coordinates;
   isWalking: boolean;
   stop?: Coordinates;
@@ -40,7 +40,7 @@ interface Props {
 
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
-/** This file imports the map's code: load it late. */
+/** Screens load this file lazily, because it imports the map's code. */
 export default memo(function RideMap(props: Props) {
   const { command, passenger, walkPath, pickup, stop, followed, priorityId, selectedId } = props;
   const { blueText } = useColors();
@@ -104,7 +104,10 @@ export default memo(function RideMap(props: Props) {
 
 interface VehicleProps {
   unit: ShownUnit;
-  /** What the vehicle is to this ride; empty for the others. */
+  /**
+   * Whether the vehicle has accepted the ride or is the one it was requested from. "" for all
+   * others.
+   */
   role: '' | 'asignado' | 'solicitado';
   isSelected: boolean;
   onFollowPoint?: (point: Coordinates) => void;

@@ -12,7 +12,7 @@ import type { PlannerStage } from '../stage';
 interface Props {
   stage: PlannerStage;
   realtimeConnected: boolean;
-  /** Ends the ride at once, without a question. */
+  /** Cancels the ride at once, without asking. */
   onCancel: () => void;
 }
 
@@ -21,7 +21,7 @@ const NEWS: Partial<Record<PlannerStage, [title: string, text: string]>> = {
   COMPLETED: ['Viaje completado', 'Tu Kelto finalizó este recorrido.'],
 };
 
-/** In one line: a vehicle has taken the ride, or the ride is over. */
+/** Says briefly that a vehicle has accepted the ride, or that the ride is over. */
 export function RideStatusCard({ stage, realtimeConnected, onCancel }: Props) {
   const { styles, colors } = useThemed(sheet);
   const news = NEWS[stage];

@@ -18,7 +18,7 @@ interface Props {
 const SURE = '#16875E';
 const UNSURE = '#B45309';
 
-/** How the waiting passenger recognises the vehicle: its plate first. */
+/** Helps the waiting passenger recognise the vehicle, above all by its plate. */
 export function RideVehicleIdentity({ unit, driver, compact = false }: Props) {
   const { styles, colors } = useThemed(sheet);
   if (!unit) return null;
@@ -77,7 +77,7 @@ interface PhotoProps {
   address: unknown;
   label: string;
   style: StyleProp<ImageStyle>;
-  /** Stands in for a picture that is missing or doesn't come. */
+  /** Shown instead of a picture that is missing or can't be loaded. */
   children: ReactNode;
 }
 

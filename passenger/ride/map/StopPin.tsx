@@ -5,7 +5,7 @@ import { Icon } from '@/core/ui/Icon';
 /** The passenger's stop has this colour on the map and on the timeline. */
 export const STOP_COLOR = '#F59E0B';
 
-/** The same in both themes, as all pins. */
+/** Looks the same in both themes, like all pins. */
 export const StopPin = () => (
   <View style={styles.pin}>
     <Icon name="flag" size={17} color="#071E46" />

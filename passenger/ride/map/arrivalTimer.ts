@@ -2,18 +2,18 @@ import type { Ms } from '@/domain/values';
 
 interface Arrival {
   now: Ms;
-  /** When the vehicle should be at the pickup, and when that was worked out. */
+  /** When the vehicle should reach the pickup, and when that was estimated. */
   deadline?: Ms;
   sampledAt?: Ms;
-  /** The vehicle's place is recent. */
+  /** Whether the vehicle's position is recent. */
   fresh: boolean;
-  /** The driver has said that they are at the pickup. */
+  /** Whether the driver has arrived at the pickup. */
   arrived: boolean;
-  /** Minutes until a simulated vehicle is there. */
+  /** Minutes until a simulated vehicle arrives. */
   demoMinutes?: number;
 }
 
-// An estimate that nobody renews is no estimate any more.
+// An estimate that hasn't been renewed for this long no longer counts.
 const [OLDEST_MS, AHEAD_MS] = [45_000, 1000];
 
 export function arrivalTimerLabel(arrival: Arrival): string {

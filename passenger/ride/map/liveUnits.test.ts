@@ -3,7 +3,7 @@ import type { NearbyFlows } from '@/passenger/maps/answers';
 import { type AssignedLiveUnit, rideLiveGroups, rideLiveUnits } from './liveUnits';
 import { waitingTrack, type WaitingTrack } from './waitingTrack';
 
-/** A road to the north: so many metres up. */
+/** A point on a road to the north, so many metres from its start. */
 const at = (meters: number) => ({ latitude: meters / 111_195, longitude: 0 });
 const road = (...meters: number[]) => JSON.stringify(meters.map((each) => [at(each).latitude, 0]));
 const NOW = Date.parse('2026-03-01T12:00:00Z');
@@ -44,7 +44,7 @@ test.each([
   expect(rideLiveUnits(answer(unit('u1', 0, more)), null, 'r1', NOW)).toHaveLength(Number(isShown));
 });
 
-test('vehicles of the flows count only without a list, and only those nearby', () => {
+test('without a list of vehicles, those of the nearby flows are shown', () => {
   const flows = [
     { id: 'f1', isNearby: false, units: [unit('far', 0)] },
     { id: 'f2', route: { id: 'r1', color: '#123456' }, units: [unit('near', 0)] },
@@ -57,7 +57,7 @@ test('vehicles of the flows count only without a list, and only those nearby', (
   expect(ids(rideLiveUnits(listed, null, undefined, NOW))).toEqual(['listed']);
 });
 
-test('the ride’s own vehicle stays when it is silent, and only in the journey that took the ride', () => {
+test('the ride’s own vehicle stays while it is silent, but only on the journey that accepted the ride', () => {
   const former = unit('u1', 9000, { journeyId: 'yesterday' });
   const [own, ...others] = rideLiveUnits(
     answer(former),
@@ -74,8 +74,8 @@ test('the ride’s own vehicle stays when it is silent, and only in the journey 
 test.each([
   ['the nearby answer', 1000, 5000, 4500],
   ['the ride', 5000, 1000, 4000],
-  ['the ride when both are as new', 2000, 2000, 4000],
-])('the newer word on the vehicle counts: that of %s', (_, nearbyAgo, rideAgo, meters) => {
+  ['the ride if both are equally new', 2000, 2000, 4000],
+])('the newest position of the vehicle is shown: that of %s', (_, nearbyAgo, rideAgo, meters) => {
   const nearby = answer(unit('u1', 4500, { lastSeenAt: seen(nearbyAgo), driverName: 'Ana' }));
   const [own] = rideLiveUnits(nearby, assigned(4000, rideAgo), 'r1', NOW);
   expect(own).toMatchObject({ lat: at(meters).latitude, driverName: 'Ana' });
@@ -90,7 +90,7 @@ describe('the track', () => {
   };
   const vehicles = (shown: WaitingTrack | null) => shown && ids(shown.group.vehicles);
 
-  test('ends two kilometres behind the pickup, and aboard where the way ends', () => {
+  test('ends 2 km after the pickup or, once the passenger is aboard, at the end of the path', () => {
     const units = [unit('u1', 4000, { routeColor: '#aabbcc' }), unit('u2', 7500)];
     const waiting = track(units);
     expect(vehicles(waiting)).toEqual(['u1']);
@@ -100,7 +100,7 @@ describe('the track', () => {
     expect(aboard?.group.afterMeters).toBeCloseTo(5000, 0);
   });
 
-  test('keeps its shape while its vehicle is missing', () => {
+  test('keeps its path while its vehicle is missing', () => {
     const before = track([unit('u1', 4000, { routeColor: '#aabbcc' })], 'u1') ?? undefined;
     const between = track([], 'u1', before);
     expect(between).toMatchObject({ path: before?.path, color: '#aabbcc' });
@@ -113,7 +113,7 @@ describe('the track', () => {
   test.each([
     [1900, true, 'Trayecto confirmado'],
     [2100, false, undefined],
-  ])('of a journey without a vehicle: %i metres from its way %s', (off, _, label) => {
+  ])('is shown without a vehicle to a passenger who is %i m away from it: %s', (off, _, label) => {
     const pickup = { latitude: at(5000).latitude, longitude: off / 111_195 };
     const route = { id: 'confirmed:j1', path: [at(0), at(10_000)] };
     const shown = waitingTrack([], [], 'u1', undefined, false, pickup, route);

@@ -9,7 +9,7 @@ import {
 } from '@/passenger/trayectos/timeline/timelineGroups';
 import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
 
-/** The vehicle that has taken the ride, as the ride's own record tells it. */
+/** The vehicle that has accepted the ride, as described in the ride's own record. */
 export interface AssignedLiveUnit {
   id: string;
   journeyId: string;
@@ -21,7 +21,7 @@ export interface AssignedLiveUnit {
   code?: string;
   seatsAvailable?: number;
   targetZoneId?: string;
-  /** Where its journey leads. */
+  /** The name of the zone to which its journey leads. */
   toward?: string;
   officialPolyline?: Polyline;
   officialColor?: string;
@@ -42,11 +42,14 @@ export function freshFix(unit: { lastSeenAt?: Iso }, now: number): boolean {
   return age >= -AHEAD_MS && age <= OLDEST_MS;
 }
 
-/** A place that can be shown, however old it is. */
+/** Whether the vehicle's position can be shown, however old it is. */
 const isPlaced = (unit: AssignedLiveUnit, now: number): boolean =>
   livePoint(unit.lat, unit.lng) !== null && now - fixTime(unit) >= -AHEAD_MS;
 
-/** The ride's record comes by several ways, not always in order: an older place never moves a vehicle back. */
+/**
+ * The ride's record arrives in several ways, not always in order. An older position must not move
+ * the vehicle back.
+ */
 export function newestAssigned(
   held: AssignedLiveUnit | null,
   next: AssignedLiveUnit | null | undefined,
@@ -61,8 +64,8 @@ export function newestAssigned(
 type Answer = NearbyFlows | null | undefined;
 
 /**
- * The vehicles to show around a ride. The one that has taken it stays, however old its place is: nobody
- * waits for a vehicle that has vanished.
+ * The vehicles to show around a ride. The one that has accepted it is kept however old its position
+ * is, so that it doesn't disappear while the passenger waits for it.
  */
 export function rideLiveUnits(
   answer: Answer,
@@ -143,13 +146,15 @@ function merged(
   };
 }
 
-/** The same list for the same journey: an unchanged vehicle isn't drawn anew. */
+/**
+ * Returns the same array for the same journey, so that an unchanged vehicle isn't rendered again.
+ */
 const privatePath = keepLast(
   (journeyId: string, polyline: Polyline) =>
     [{ id: `private:${journeyId}`, polyline }] as unknown as NonNullable<ShownUnit['quickPath']>,
 );
 
-/** Around the pickup, nearest first; each vehicle counts that is on its way, however far off. */
+/** The paths near the pickup, nearest first, with their vehicles at any distance. */
 export const rideLiveGroups = (
   pickup: Coordinates,
   units: readonly ShownUnit[],

@@ -47,13 +47,18 @@ const PINS = ['origin', 'destination', 'pickup', 'dropoff', 'unit'] as const;
 test.each([
   ['a plan', PLAN, null, ['origin', 'destination']],
   [
-    'a plan whose passenger tells the stop on the way',
+    'a plan with a free drop-off',
     { ...PLAN, params: readPlannerParams({ quickFlexible: '1', quickUnitId: 'u1' }) },
     null,
     ['origin'],
   ],
-  ['a vehicle that comes', PLAN, ride(), ['origin', 'destination', 'pickup', 'dropoff', 'unit']],
-  ['a free drop-off', PLAN, ride(flexible), ['origin', 'pickup', 'unit']],
+  [
+    'a ride whose vehicle is on its way',
+    PLAN,
+    ride(),
+    ['origin', 'destination', 'pickup', 'dropoff', 'unit'],
+  ],
+  ['a ride with a free drop-off', PLAN, ride(flexible), ['origin', 'pickup', 'unit']],
   [
     'a trip',
     PLAN,
@@ -66,12 +71,12 @@ test.each([
     ride({ status: 'COMPLETED', ridePhase: 'COMPLETED' }),
     ['origin', 'destination', 'unit'],
   ],
-])('the map of %s has its pins', (_, plan, shown, pins) => {
+])('the map of %s shows the right pins', (_, plan, shown, pins) => {
   const view = plannerMap(plan, riding(shown));
   expect(PINS.filter((pin) => view[pin])).toEqual(pins);
 });
 
-test('the map goes along with who walks, and shows everybody once they want to look around', () => {
+test('the map follows a passenger on foot until they want to see all of it', () => {
   const fix = { rideId: 'ride-1', point: { ...HOME, latitude: north(200) }, at: now };
   const led = plannerMap(PLAN, riding(ride(), { fix }));
   expect(led).toMatchObject({ isLed: true, region: { ...fix.point, latitudeDelta: 0.0048 } });
@@ -81,7 +86,7 @@ test('the map goes along with who walks, and shows everybody once they want to l
   expect(free.walkPath).toHaveLength(2);
 });
 
-test('a vehicle without a place is told, not drawn', () => {
+test('a vehicle without a position isn’t drawn, and the map says so', () => {
   const blind = ride();
   Object.assign(blind.matchedJourney?.unit ?? {}, { lat: null });
   expect(plannerMap(PLAN, riding(blind))).toMatchObject({ lacksVehicle: true, unit: null });

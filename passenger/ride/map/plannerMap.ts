@@ -17,7 +17,7 @@ import { meetingPointOf, vehiclePointOf } from '../rideFacts';
 import { isAboardStage, isPickupStage, type PlannerStage } from '../stage';
 import { stagePillText } from '../walk/stageTexts';
 
-/** What the planner's map shows of a trip: the plan, or the ride that came of it. */
+/** What the planner's map shows: the plan or, once there is one, the ride that came from it. */
 
 export type MappedPlan = Pick<
   PlanState,
@@ -71,7 +71,7 @@ export function plannerMap(plan: MappedPlan, live: MappedRide) {
   const stop = ride?.quickTarget?.stopRequest;
   return {
     region: safeMapRegion(region()),
-    /** The map follows a passenger who walks, until they want to look around. */
+    /** Whether the map follows the walking passenger. It does until they want to look around. */
     isLed: walks && !walkMapIsFree,
     path,
     walkPath: awaitsPickup ? decodeRoutePolyline(walk.route?.overviewPolyline) : [],

@@ -25,7 +25,7 @@ test.each([
     told({ riderCount: 4, exclusiveRide: true }, { eta }),
     '3 min · 1.2 km · vehículo reservado para ti',
   ],
-])('a coming vehicle tells what is reserved (%#)', (state, text) => {
+])('the card of a vehicle on its way says what is reserved (%#)', (state, text) => {
   expect(pickupHead(state as never).text).toBe(text);
 });
 
@@ -36,11 +36,11 @@ test.each([
     '900 m a pie · Plaza',
   ],
   [told({ pickupSnapDistanceMeters: 41.6 }), 'Dirígete al punto marcado', '≈ 42 m · Av. Bolívar'],
-])('the way to the meeting point is told as far as it is known (%#)', (state, title, text) => {
+])('the way to the meeting point is described as far as it is known (%#)', (state, title, text) => {
   expect(meetingGuide(state)).toEqual({ title, text });
 });
 
-test('a trip tells where it ends, or that the passenger says it', () => {
+test('the card of a trip says where it ends, or that the passenger chooses the stop', () => {
   const direct = told(
     { arrivalMode: 'DIRECT_DESTINATION', destinationLabel: 'Casa' },
     { tripRoute: way },

@@ -12,7 +12,10 @@ export interface CardHead {
   eyebrow: string;
   title: string;
   text: string;
-  /** Minutes until the next event, in a box: 0 while nobody knows them, null when nothing is awaited. */
+  /**
+   * Minutes until the next event, shown in a box. 0 while they aren't known, null if there is
+   * nothing to wait for.
+   */
   minutes?: number | null;
 }
 
@@ -83,7 +86,7 @@ export function tripHead({ ride, tripRoute }: Told): CardHead {
       };
 }
 
-/** A passenger who gets off on the vehicle's way is let off near their destination, not at it. */
+/** A passenger who gets off along the trayecto is dropped off near their destination, not at it. */
 function dropoffPlace(ride: Told['ride']): string {
   const destination = shortAddress(ride?.destinationLabel);
   if (!destination) return 'Tu punto de bajada';

@@ -2,10 +2,10 @@ import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
 
 import type { AssignedLiveUnit } from './liveUnits';
 
-/** What the live map says about its vehicles. */
+/** What the texts on the live map depend on. */
 interface TrackedRide {
   assigned?: AssignedLiveUnit | null;
-  /** The vehicle that has taken the ride, or the one that was asked for it. */
+  /** The vehicle that has accepted the ride or, before that, the one it was requested from. */
   priorityId?: string;
   priority?: ShownUnit;
   isFresh: boolean;

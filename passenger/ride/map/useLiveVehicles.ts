@@ -18,10 +18,10 @@ export interface LiveVehiclesSource {
   /** The id of a demo ride is 'demo-local-only' or begins with 'demo-request-'. */
   requestId: string;
   routeId?: string;
-  /** Where the ride leads along its trayecto. */
+  /** The zone towards which the ride goes along its trayecto. */
   targetZoneId?: string;
   assigned?: AssignedLiveUnit | null;
-  /** The one vehicle that the ride was asked from. */
+  /** The vehicle that the ride was requested from, if it was a certain one. */
   directedId?: string;
   /** The vehicles of a demo ride. */
   simulation?: Pick<NearbyFlows, 'units'>;
@@ -30,7 +30,7 @@ export interface LiveVehiclesSource {
   aboard?: boolean;
 }
 
-/** The vehicles around a ride's pickup, and the way that they run. */
+/** The vehicles around a ride's pickup, and the path on which they run. */
 export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates, now: number) {
   const { requestId, routeId, targetZoneId, directedId, aboard = false } = source;
   const isDemo = requestId === 'demo-local-only' || requestId.startsWith('demo-request-');
@@ -51,9 +51,11 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
   const units = memory.unchanged(rideLiveUnits(answer, assigned, routeId, now));
   const priorityId = assigned?.id ?? directedId;
   const groups = useMemo(
-    // The groups needn't follow the time: a vehicle whose place grows too old disappears from `units`.
+    // No need to update the groups as time passes: vehicles whose position is too old disappear
+    // from `units`.
     () => {
-      // While any vehicle may come, those of the other direction would show a way that nobody has asked for.
+      // While any vehicle may still accept the ride, ignore those of the other direction.
+      // Otherwise, the map could show a path that the passenger hasn't requested.
       const isOpen = priorityId === undefined && targetZoneId !== undefined;
       const coming = isOpen ? units.filter((unit) => unit.targetZoneId === targetZoneId) : units;
       return rideLiveGroups(pickup, coming, serviceNow(), assigned?.id);
@@ -73,13 +75,14 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
     track,
     ownRoute: compatibleRoute?.id === routeId ? compatibleRoute : undefined,
     isSimulated: simulation !== undefined,
-    // Without a connection the question waits for one, and its last vehicles have grown too old to show.
+    // Without a connection, the query is paused instead of failing, and its last vehicles are too
+    // old to show.
     isFailing: !isDemo && (flows.isError || flows.isPaused),
     isAnswered: Boolean(answer),
   };
 }
 
-/** Keeps what the last drawing of the view has worked out, for the next one. */
+/** Keeps the results of the last render for the next one. */
 function createMemory() {
   let held: AssignedLiveUnit | null = null;
   let units: readonly ShownUnit[] = [];
@@ -90,7 +93,10 @@ function createMemory() {
       held = newestAssigned(held, next, now);
       return held;
     },
-    /** The clock makes the list anew each second: a vehicle that stays the same isn't drawn anew. */
+    /**
+     * The clock creates a new list every second. Reuse the vehicles that haven't changed, so that
+     * they aren't rendered again.
+     */
     unchanged(next: readonly ShownUnit[]) {
       const known = new Map(units.map((unit) => [unit.id, unit]));
       const kept = next.map((unit) => {
@@ -100,7 +106,10 @@ function createMemory() {
       if (!shallow(kept, units)) units = kept;
       return units;
     },
-    /** The last track counts only for the same ride and vehicle: the subject. */
+    /**
+     * `subject` stands for the ride and its vehicle. The last track is reused only for the same
+     * ones.
+     */
     track: keepLast(
       (
         subject: string,

@@ -17,7 +17,7 @@ import { type LiveVehiclesSource, useLiveVehicles } from './useLiveVehicles';
 import { sixDigitColor } from './waitingTrack';
 
 export interface RideTrackingSource extends LiveVehiclesSource {
-  /** Where the passenger started from. */
+  /** Where the passenger asked to be picked up. */
   origin: Coordinates;
   /** The meeting point. */
   pickup?: Coordinates | null;
@@ -28,10 +28,10 @@ export interface RideTrackingSource extends LiveVehiclesSource {
   corridorPolyline?: Polyline;
   officialColor?: string;
   etaMinutes?: number;
-  /** When the vehicle should be at the pickup, and when that was worked out. */
+  /** When the vehicle should reach the pickup, and when that was estimated. */
   arrivalDeadline?: Ms;
   arrivalSampledAt?: Ms;
-  /** The driver waits at the pickup. */
+  /** Whether the driver is waiting at the pickup. */
   pickupArrived?: boolean;
 }
 
@@ -86,7 +86,7 @@ export function useRideTracking(source: RideTrackingSource) {
       : '';
 
   const [choice, setChoice] = useState({ priorityId, selectedId: '' });
-  // Another vehicle matters now: what was looked at before doesn't any more.
+  // Clear the selection when the ride gets another vehicle.
   if (choice.priorityId !== priorityId) setChoice({ priorityId, selectedId: '' });
   const selected = units.find(({ id }) => id === choice.selectedId);
   const [isFollowing, setIsFollowing] = useState(true);
@@ -134,7 +134,10 @@ export function useRideTracking(source: RideTrackingSource) {
     region,
     command,
     ...actions,
-    /** On the timeline the camera goes to where the vehicle and the pickup are both seen. */
+    /**
+     * Selects a vehicle on the timeline. The camera moves to where the vehicle and the pickup are
+     * both visible.
+     */
     show(id: string) {
       actions.select(id);
       const unit = units.find((each) => each.id === id);

@@ -16,7 +16,7 @@ test.each([
   [{ deadline: NOW + 200, sampledAt: NOW }, '0:01 min'],
   [{ deadline: NOW, sampledAt: NOW }, 'Actualizando'],
   [{ demoMinutes: 0 }, 'Calculando…'],
-])('%j counts down as %s', (arrival, text) => {
+])('an arrival with %j is shown as "%s"', (arrival, text) => {
   expect(arrivalTimerLabel({ now: NOW, fresh: true, arrived: false, ...arrival })).toBe(text);
 });
 
@@ -28,11 +28,11 @@ test.each([
     'Azul',
   ],
   [undefined, '', 'Vehículo Kelto', ''],
-])('%j is recognised', (unit, plate, model, color) => {
+])('the plate, model and colour of %j are shown', (unit, plate, model, color) => {
   expect(vehicleIdentityText(unit)).toEqual({ plate, model, color });
 });
 
-test('a photo that doesn’t come leaves its place to a car, until there is another one', () => {
+test('a photo that can’t be loaded is replaced by a car icon until there is another photo', () => {
   const name = 'Fotografía registrada del vehículo';
   const shown = (file: string) => (
     <RideVehicleIdentity unit={{ plate: 'AB1', vehiclePhotoUrl: `https://a.example/${file}` }} />

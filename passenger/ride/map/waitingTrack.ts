@@ -7,14 +7,14 @@ import {
 } from '@/passenger/trayectos/timeline/timelineGroups';
 import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
 
-/** The way that the timeline and the map's line show. */
+/** The path that the timeline shows, which may also be the line on the map. */
 export interface WaitingTrack {
   path: readonly Coordinates[];
   color?: string;
   group: TimelineGroup;
 }
 
-/** The way of the ride's own journey, known also before any vehicle is placed on it. */
+/** The path of the ride's own journey. It is known even before a vehicle can be placed on it. */
 export interface ConfirmedRoute {
   id: string;
   path: readonly Coordinates[];
@@ -24,7 +24,7 @@ export interface ConfirmedRoute {
 
 const NEAR_PATH_METERS = 2000;
 
-/** A colour as every map can draw it. */
+/** The colour, if every map can draw it. */
 export const sixDigitColor = (color: unknown): string | undefined =>
   typeof color === 'string' && /^#[\da-f]{6}$/i.test(color) ? color : undefined;
 
@@ -38,8 +38,8 @@ export function pathForGroup(
 }
 
 /**
- * Who waits sees the way up to their pickup and a little beyond it; who is aboard sees it to its end. The
- * way stays while its vehicle is missing from an answer.
+ * The path to show. For a waiting passenger, it ends a little beyond the pickup; once they are
+ * aboard, it is shown to its end. It stays while its vehicle is missing from an answer.
  */
 export function waitingTrack(
   groups: readonly TimelineGroup[],
