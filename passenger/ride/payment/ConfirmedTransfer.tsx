@@ -10,12 +10,12 @@ import { moneyVes } from '../money';
 
 interface Props {
   amountVes: number;
-  /** The ride has ended. */
+  /** Whether the ride has ended. */
   completed: boolean;
   onClose: () => void;
 }
 
-/** What the sheet says once the money has arrived. */
+/** Shown in the sheet once the money has arrived. */
 export function ConfirmedTransfer({ amountVes, completed, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();

@@ -11,11 +11,11 @@ import { paymentLifecycleCopy } from './paymentTexts';
 
 interface Props {
   ride: Partial<RideRequest>;
-  /** For the panel of a live ride. */
+  /** A smaller version, for the panel of a live ride. */
   compact?: boolean;
 }
 
-/** How a ride that isn't paid by mobile transfer stands with its money. */
+/** Shows the payment status of a ride that isn't paid by mobile transfer. */
 export function RidePaymentLifecycleCard({ ride, compact = false }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { title, text, icon, ok } = paymentLifecycleCopy(ride);

@@ -29,7 +29,10 @@ interface Props extends RidePaymentProps {
   onClose: () => void;
 }
 
-/** What a ride's mobile transfer needs, to copy into the bank's app. It asks and sends nothing itself. */
+/**
+ * Shows the details of a ride's mobile transfer, to copy into the bank's app. It makes no calls
+ * itself.
+ */
 export const RidePaymentSheet = memo(function RidePaymentSheet(props: Props) {
   const { visible, completed = false, onClose } = props;
   if (!visible) return null;
@@ -64,7 +67,7 @@ function OpenTransfer(props: Props) {
   const words = STAGE_TEXTS[stage];
   const isCopied = (key: string) => copied?.worked === true && copied.key === key;
 
-  // The order is checked once more, since the clock of the sheet may be a second late.
+  // Check the order again, since the sheet's clock may be up to a second late.
   function copyData(key: string, text: string) {
     const { stage: now } = readTransferOrder(payment, error, serviceNow());
     if (now === 'PAYABLE' && text) void copy(key, text);

@@ -10,12 +10,12 @@ import { moneyVes } from '../money';
 import { type RidePaymentProps, shownAmountVes, transferSummary } from './transferOrder';
 
 interface Props extends RidePaymentProps {
-  /** For the panel of a live ride. */
+  /** A smaller version, for the panel of a live ride. */
   compact?: boolean;
   onPress: () => void;
 }
 
-/** How a ride's mobile transfer stands, in a few words; leads to its sheet. */
+/** Sums up the status of a ride's mobile transfer. A tap leads to its details. */
 export function RidePaymentSummaryCard({ compact = false, onPress, ...order }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { isPaid, chip, title, line, short } = transferSummary(order);

@@ -42,7 +42,7 @@ const press = async (name: string) => {
 };
 const copyButtons = () => screen.queryAllByRole('button', { name: /^Copiar/ }).length;
 
-test('the data of an open order go to the clipboard as a bank takes them', async () => {
+test('the data of an open order are copied in the format that banks accept', async () => {
   open(order());
   screen.getByText('Bs 850,50');
   screen.getByText('Esperando pago');
@@ -59,7 +59,7 @@ test('the data of an open order go to the clipboard as a bank takes them', async
   screen.getByText('No se pudo copiar. Inténtalo nuevamente.');
 });
 
-test('an order that runs out on the screen gives nothing to copy any more', async () => {
+test('nothing can be copied any more once the order has expired', async () => {
   open(order());
   act(() => jest.advanceTimersByTime(59_500));
   // Between two ticks of the sheet's clock.
@@ -73,31 +73,31 @@ test('an order that runs out on the screen gives nothing to copy any more', asyn
 
 test.each([
   [
-    'in review, also past its time',
+    'is in review, even after its time',
     order({ status: 'REVIEW', expiresAt: '2020-01-01T00:00:00Z' }),
     {},
     'No repitas el pago mientras lo verificamos.',
     0,
   ],
   [
-    'cancelled',
+    'is cancelled',
     order({ status: 'CANCELLED' }),
     {},
     'No transfieras a esta orden. Consulta el estado del viaje.',
     0,
   ],
-  ['last read failed', order(), { error: 'Sin conexión' }, 'Datos por confirmar', 0],
+  ['couldn’t be loaded again', order(), { error: 'Sin conexión' }, 'Datos por confirmar', 0],
   [
-    'no document: not all at once',
+    'has no document, so that not all can be copied at once',
     order({ payment: { bankCode: '1', phone: '2' } }),
     {},
     'Esperando pago',
     3,
   ],
-  ['none yet', null, { loading: true, fallbackAmountVes: 850 }, 'MONTO DEL VIAJE', 0],
-  ['paid under way', order({ status: 'PAID' }), {}, 'Continuar viaje', 0],
-  ['paid afterwards', order({ status: 'PAID' }), { completed: true }, /registrado/, 0],
-])('an order: %s', (_case, payment, props, text, copies) => {
+  ['isn’t there yet', null, { loading: true, fallbackAmountVes: 850 }, 'MONTO DEL VIAJE', 0],
+  ['was paid during the ride', order({ status: 'PAID' }), {}, 'Continuar viaje', 0],
+  ['was paid after the ride', order({ status: 'PAID' }), { completed: true }, /registrado/, 0],
+])('the sheet shows an order that %s', (_case, payment, props, text, copies) => {
   open(payment, props);
   screen.getByText(text);
   expect(copyButtons()).toBe(copies);
@@ -127,9 +127,12 @@ test.each([
   ['CASH', 5, 182.5, 0, null, NO_BOLIVARS],
   ['PAGO_MOVIL', 5, null, 36.5, null, NO_BOLIVARS],
   ['USD_CASH', 0, null, null, null, null],
-])('%s for $%s (Bs %s at %s) from $%s: %s', (method, usd, ves, rate, balance, issue) => {
-  expect(quickPaymentIssue(method, usd as number, ves, rate, balance)).toBe(issue);
-});
+])(
+  'with %s, a fare of $%s (Bs %s at %s) and a balance of $%s: %s',
+  (method, usd, ves, rate, balance, issue) => {
+    expect(quickPaymentIssue(method, usd as number, ves, rate, balance)).toBe(issue);
+  },
+);
 
 test.each([
   [{ paymentStatus: 'paid' }, 'Pago confirmado'],
@@ -140,10 +143,10 @@ test.each([
   [{ paymentStatus: 'DUE', paymentMethod: 'USDT', status: 'PICKED_UP' }, 'Pago en efectivo'],
   [{ paymentStatus: 'DUE', status: 'COMPLETED' }, 'Pago pendiente de revisión'],
   [{}, 'Pago pendiente'],
-])('a ride with %j reads "%s"', (ride, title) => {
+])('a ride with %j shows "%s"', (ride, title) => {
   expect(paymentLifecycleCopy(ride as never).title).toBe(title);
 });
 
-test('the phone remembers only what can be chosen', () => {
+test('a stored payment method counts only if it can still be chosen', () => {
   expect(['CASH', 'USDT', null].map(rememberedRidePayment)).toEqual(['CASH', null, null]);
 });

@@ -1,6 +1,9 @@
 import { isInBolivars, OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
-/** What the phone or another screen has kept, when it still is a method to choose. */
+/**
+ * The payment method that the phone has stored or another screen has passed, if it can still be
+ * chosen. Otherwise null.
+ */
 export const rememberedRidePayment = (kept: unknown) =>
   OFFERED_PAYMENT_METHODS.find((method) => method === kept) ?? null;
 

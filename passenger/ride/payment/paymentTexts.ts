@@ -16,11 +16,11 @@ const BEFORE_SEARCH: Record<PaymentMethod, string> = {
   USDT: IN_HAND,
 };
 
-/** Before and during the search, when Kelto pays the ride. */
+/** Shown before and during the search if Kelto pays for the ride. */
 export const FREE_RIDE_COPY =
   'Kelto reserva tu viaje gratis mientras buscamos. No usamos tu saldo, y el viaje gratis solo se consume si terminas el viaje.';
 
-/** Under the quote, before the search. */
+/** Shown below the quote, before the search. */
 export const preSearchPaymentCopy = (
   method: PaymentMethod | null | undefined,
   totalUsd?: number | null,
@@ -41,7 +41,7 @@ const DURING_SEARCH: Record<PaymentMethod, string> = {
   USDT: TO_DRIVER,
 };
 
-/** While a vehicle is being looked for. */
+/** Shown during the search for a vehicle. */
 export const searchPaymentCopy = (method: PaymentMethod | null | undefined): string =>
   method ? DURING_SEARCH[method] : 'Preparando el pago de tu viaje.';
 
@@ -49,11 +49,11 @@ export interface PaymentLifecycle {
   title: string;
   text: string;
   icon: IconName;
-  /** Nothing is left to do for the passenger. */
+  /** Whether the payment is settled. */
   ok: boolean;
 }
 
-/** How the payment of a matched or finished ride stands. */
+/** Describes the payment status of a ride that a driver has accepted, or that is over. */
 export function paymentLifecycleCopy(ride: Partial<RideRequest>): PaymentLifecycle {
   const method = codeOf(ride.paymentMethod);
   const isSurchargeDue = ride.quickTarget?.stopChange?.surcharge?.status === 'DUE';

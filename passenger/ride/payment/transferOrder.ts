@@ -1,28 +1,28 @@
 import type { RidePaymentOrder } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
-/** What the passenger's mobile transfer for a ride looks like, by its order. */
+/** What the payment order of a ride says about its mobile transfer. */
 
 export interface RidePaymentProps {
   payment?: RidePaymentOrder | null;
-  /** The order is being asked for the first time. */
+  /** Whether the order is being loaded for the first time. */
   loading?: boolean;
-  /** Why it couldn't be read. */
+  /** Why the order couldn't be loaded. */
   error?: string;
-  /** The ride's own amount, until the order has one. */
+  /** The ride's own amount, shown until the order has one. */
   fallbackAmountVes?: number | null;
-  /** The ride has ended. */
+  /** Whether the ride has ended. */
   completed?: boolean;
 }
 
-/** Some rides have only a status to tell. */
+/** The orders of some rides have only a status. */
 type Order = Partial<Omit<Extract<RidePaymentOrder, { id: string }>, 'status'>> & {
   status?: string;
 };
 
 type OrderStage = 'PAID' | 'REVIEW' | 'EXPIRED' | 'CANCELLED' | 'PAYABLE' | 'UNKNOWN';
 
-/** The amount to show; 0 when there is none. */
+/** The amount to show, or 0 if there is none. */
 export const shownAmountVes = ({ payment, fallbackAmountVes }: RidePaymentProps): number =>
   Number((payment as Order | null)?.amountVes ?? fallbackAmountVes ?? 0) || 0;
 
@@ -41,7 +41,7 @@ export function readTransferOrder(payment: RidePaymentProps['payment'], error = 
   const amountText = isExact ? amountVes.toFixed(2).replace('.', ',') : '';
   const status = codeOf(order.status);
   return {
-    /** Changes with the order and with its data: then nothing counts as copied any more. */
+    /** Changes with the order and its data. Then nothing counts as copied any more. */
     identity: [
       order.id ?? order.requestId,
       status,
@@ -49,12 +49,15 @@ export function readTransferOrder(payment: RidePaymentProps['payment'], error = 
       ...rows.map(({ value }) => value),
     ].join('\n'),
     stage: stageOf(),
-    /** The transfer has to be of exactly this amount. */
+    /** Whether the order has an amount. The transfer must be for exactly that amount. */
     isExact,
-    /** The amount in the form that banks take. */
+    /** The amount in the format that banks accept. */
     amountText,
     rows,
-    /** Everything that a transfer needs; nothing while a part is missing. */
+    /**
+     * Everything that a transfer needs, in one text. "" while the bank, the phone or the document
+     * is missing.
+     */
     allData: ['bank', 'phone', 'document'].every((key) => rows.some((row) => row.key === key))
       ? [...rows.map(({ label, value }) => `${label}: ${value}`), `Monto: ${amountText}`].join('\n')
       : '',
@@ -90,7 +93,7 @@ export const STAGE_TEXTS = {
   },
 } satisfies Record<Exclude<OrderStage, 'PAID'>, unknown>;
 
-/** The order in a few words, for the card that opens the sheet. */
+/** Sums up the order for the card that opens the sheet. */
 export function transferSummary(props: RidePaymentProps) {
   const { payment, loading = false, error = '', completed = false } = props;
   const status = codeOf(payment?.status);
