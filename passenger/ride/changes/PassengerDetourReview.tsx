@@ -13,7 +13,7 @@ const ANSWERS: { answer: RouteAnswer; label: string }[] = [
   { answer: 'UNSURE', label: 'No estoy seguro' },
 ];
 
-/** Asks a passenger privately why their vehicle has left its way. */
+/** Asks a passenger privately why their vehicle has left its trayecto. */
 export function PassengerDetourReview({ requestId }: { requestId: string }) {
   const { isAsked, hasAnswered, busy, sending, error, respond } = useDetourReview(requestId);
   if (!isAsked) {

@@ -18,7 +18,9 @@ const OFFER =
 const isReported = ({ quickTarget }: RideRequest) =>
   Boolean(quickTarget.dropoffVerification.reportedAt);
 
-/** A passenger who may get off anywhere tells the driver that they did, or lets the phone notice it. */
+/**
+ * Lets a passenger with a free drop-off report that they have got off, or have the phone detect it.
+ */
 export function PassengerDropoff(props: TripProps) {
   const { ride, refresh } = props;
   const colors = useColors();

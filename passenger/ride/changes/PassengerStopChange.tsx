@@ -7,14 +7,14 @@ import { TripCard, TripNote, TripRow } from './TripCard';
 import { useStopChange } from './useStopChange';
 import type { TripProps } from './useTripDeed';
 
-/** A passenger who may get off anywhere on the way asks for a place beside it, for a surcharge. */
+/** Lets a passenger with a free drop-off request a stop off the trayecto, for a surcharge. */
 export function PassengerStopChange(props: TripProps) {
   const { ride } = props;
   const change = useStopChange(props);
   const { shown, live, isOpen } = change;
   const isReported = Boolean(ride.quickTarget.dropoffVerification.reportedAt);
   const isOffered = !isReported && shown?.status !== 'ACCEPTED' && canChangeStop(ride);
-  // Closes the sheet when no change is possible, so that it doesn't come up again by itself later.
+  // Close the sheet if no change is possible. Otherwise, it would open by itself later.
   if (isOpen && !isOffered) change.close();
   if (isReported) return null;
 
@@ -42,7 +42,7 @@ export function PassengerStopChange(props: TripProps) {
   );
 }
 
-/** What became of the passenger's last wish, once nobody waits for it any more. */
+/** Why the change that the passenger last requested wasn't made. Otherwise "". */
 function outcomeOf(proposal: StopChangeProposal | null, isAsked: boolean): string {
   if (proposal?.isUnaffordable) {
     return 'No tienes saldo suficiente. Conservas tu parada y tarifa original.';

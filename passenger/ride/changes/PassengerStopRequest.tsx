@@ -19,9 +19,9 @@ import { useTripQuestion } from './useTripQuestion';
 const StopPicker = lazy(() => import('./StopPicker'));
 
 interface Props extends TripProps {
-  /** The way of the vehicle. */
+  /** The vehicle's path. */
   route: Coordinates[];
-  /** The vehicle, else the passenger. */
+  /** Where the vehicle is or, if that isn't known, the passenger. */
   center: Coordinates;
   color: string;
 }
@@ -33,7 +33,7 @@ const standingOf = (notice: Notice | null) => `${notice?.id} ${notice?.status}`;
 
 const newNoticeId = () => `stop-${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
 
-/** A passenger who may get off anywhere tells the driver where. */
+/** Lets a passenger with a free drop-off tell the driver where to stop. */
 export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const { ride, refresh } = trip;
   const { styles } = useThemed(sheet);
@@ -41,9 +41,10 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const askFirst = useTripQuestion();
   const { busy, error, perform } = useTripDeed(trip, 'No se pudo enviar el aviso.');
   const [isPicking, setPicking] = useState(false);
-  // The wish that was sent last, and may have got no answer: it is sent again under the same id.
+  // The last request, while it may have got no answer. If the passenger repeats it, it keeps its
+  // id.
   const pending = useRef<{ id: string; wish: string } | null>(null);
-  // The notice that the service has taken counts until the ride's record tells of another one.
+  // The notice that the service has accepted. It is shown until the ride's record has a newer one.
   const [taken, setTaken] = useState<{ notice: Notice; over: string }>();
 
   const known = noticeOf(ride);

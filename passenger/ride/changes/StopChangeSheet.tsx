@@ -16,11 +16,11 @@ import type { StopChange } from './useStopChange';
 
 interface Props {
   change: StopChange;
-  /** What became of the last wish. */
+  /** Why the last requested change wasn't made, or "". */
   outcome: string;
 }
 
-/** The price of another place to get off; before it, the way to find that place. */
+/** Finds another place to get off, and then shows its price. */
 export function StopChangeSheet({ change, outcome }: Props) {
   const { live, busy, error, close } = change;
   const { styles, colors } = useThemed(sheet);
@@ -99,7 +99,7 @@ function Offer({ change, proposal }: { change: StopChange; proposal: StopChangeP
             ? 'No se cobra el recargo antes de la aceptación.'
             : 'El conductor debe aceptar. No cambies el recorrido hasta la confirmación.'}
         </Text>
-        {/* In a place of its own: fewer digits must not move the buttons. */}
+        {/* It has its own space, so that the buttons don't move when there are fewer digits. */}
         <Text style={[styles.strong, styles.seconds]}>{` · ${secondsLeft} s`}</Text>
       </View>
       {isQuoted && (

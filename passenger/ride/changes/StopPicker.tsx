@@ -28,16 +28,20 @@ interface Props {
   onClose: () => void;
 }
 
-/** The place to get off, under a fixed pin. This file imports the map's code, so the panel loads it late. */
+/**
+ * Lets the passenger choose where to get off, by moving the map under a fixed pin. Screens load
+ * this file lazily, because it imports the map's code.
+ */
 export default function StopPicker(props: Props) {
   const { route, color, busy, error, onChoose, onClose } = props;
   const { styles } = useThemed(sheet);
-  // The vehicle drives on while its passenger chooses.
+  // Keep the place where the map was opened, although the vehicle drives on meanwhile.
   const [start] = useState(props.center);
   const middle = useRef<MapMiddle>(null);
   const [hasMap, setHasMap] = useState(false);
 
-  // Asked at the press: a map tells where it stands only once it has come to rest.
+  // Ask for the middle of the map only now. Its own events report it only once it has stopped
+  // moving.
   async function choose() {
     onChoose((await middle.current?.()) ?? start);
   }
@@ -105,7 +109,7 @@ export default function StopPicker(props: Props) {
 
 const TITLE = 'Mueve el mapa hasta el punto de bajada';
 
-/** A modal has insets of its own. */
+/** A component of its own, because a modal has its own insets. */
 function Page({ children }: { children: ReactNode }) {
   const { styles } = useThemed(sheet);
   const { top, bottom } = useSafeAreaInsets();
@@ -116,7 +120,7 @@ function Page({ children }: { children: ReactNode }) {
   );
 }
 
-/** The pin's picture goes on below its tip. */
+/** Where the pin's tip is, and the height of its picture, which continues below the tip. */
 const PIN = { tip: 48, height: 54 };
 
 const sheet = createThemedStyleSheet((c) => ({
@@ -126,9 +130,10 @@ const sheet = createThemedStyleSheet((c) => ({
   text: { ...texts.body, lineHeight: 18, color: c.muted },
   map: { flex: 1, minHeight: 0, backgroundColor: c.surfaceAlt },
   middle: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
-  // Its tip stands on the middle of the map.
+  // Puts the pin's tip on the middle of the map.
   pin: { marginBottom: 2 * PIN.tip - PIN.height },
-  // The pin itself is navy in both themes: on a dark map nobody would see where it points.
+  // Marks the tip. The pin is navy in both themes, so on a dark map, nobody would see where it
+  // points.
   tip: {
     position: 'absolute',
     top: PIN.tip - 3,

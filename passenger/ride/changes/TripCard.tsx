@@ -12,18 +12,18 @@ import { useCaughtFocus } from '@/core/ui/useCaughtFocus';
 
 interface CardProps {
   icon?: IconName;
-  /** Without one the card holds rows alone. */
+  /** Without a title, the card contains only rows. */
   title?: string;
   text?: string;
   /** 'done': the matter is settled. 'asks': the passenger has to answer. */
   tone?: 'done' | 'asks';
-  /** It stands there until it is needed, and isn't read aloud when it comes. */
+  /** Whether the card appears before it is needed. If so, screen readers don't announce it. */
   isQuiet?: boolean;
   error?: string;
   children?: ReactNode;
 }
 
-/** A question or an answer of the trip, in the panel of the live ride. */
+/** A question or a message about the trip, in the panel of the live ride. */
 export function TripCard({ icon = 'car-outline', title, text, tone, ...more }: CardProps) {
   const { isQuiet, error, children } = more;
   const { styles, colors } = useThemed(sheet);
@@ -43,7 +43,8 @@ export function TripCard({ icon = 'car-outline', title, text, tone, ...more }: C
           <View style={[styles.icon, tone === 'done' && styles.doneIcon]}>
             <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
           </View>
-          {/* Read aloud, since the card comes up by itself and later says something else in the same place. */}
+          {/* Screen readers announce it, because the card appears by itself, and its text
+              changes later. */}
           <View {...(!isQuiet && ANNOUNCED_NEWS)} ref={target} tabIndex={-1} style={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {title}
@@ -54,13 +55,13 @@ export function TripCard({ icon = 'car-outline', title, text, tone, ...more }: C
       )}
       {children}
       {!!error && <TripAlert isFailure text={error} />}
-      {/* The same place asks something else now: a second tap was meant for what it asked before. */}
+      {/* After the text has changed, ignore a second tap that was meant for the previous one. */}
       <FirstMoment of={`${title} ${text}`} />
     </View>
   );
 }
 
-/** Read aloud at once. */
+/** Screen readers announce it at once. */
 export function TripAlert({ text, isFailure = false }: { text: string; isFailure?: boolean }) {
   const { styles } = useThemed(sheet);
   return (
@@ -83,13 +84,13 @@ interface RowProps extends Omit<PressProps, 'children' | 'style'> {
   icon?: IconName;
   title: string;
   text?: string;
-  /** In place of the arrow. */
+  /** Shown instead of the arrow. */
   end?: ReactNode;
-  /** The row fills a card, and needs no background of its own. */
+  /** Whether the row fills a card, so that it needs no background of its own. */
   flat?: boolean;
 }
 
-/** Something to do, with its explanation. */
+/** An action with its explanation. */
 export function TripRow({ icon, title, text, end, flat, ...press }: RowProps) {
   const { styles, colors } = useThemed(sheet);
   return (

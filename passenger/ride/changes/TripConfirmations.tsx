@@ -19,7 +19,10 @@ import {
 import { type TripProps, useTripDeed } from './useTripDeed';
 import { useTripQuestion } from './useTripQuestion';
 
-/** The passenger's word beside the driver's: whether a cash fare is paid, and whether they have arrived. */
+/**
+ * Asks the passenger, not only the driver, whether a cash fare has been paid and whether they have
+ * arrived.
+ */
 export function TripConfirmations(props: TripProps) {
   const { ride, refresh } = props;
   const { styles } = useThemed(sheet);
@@ -98,7 +101,8 @@ export function TripConfirmations(props: TripProps) {
         <TripCard
           icon={hasArrived ? 'checkmark' : 'flag-outline'}
           tone={hasArrived ? 'done' : undefined}
-          // It comes as soon as the passenger has got on: read aloud, it would ask whether they have got off.
+          // The card appears as soon as the passenger is aboard. Don't announce it then, since it
+          // asks whether they have got off.
           isQuiet={arrival === ABOARD}
           title={arrival.title}
           text={arrival.text}

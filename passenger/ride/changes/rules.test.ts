@@ -34,18 +34,18 @@ test.each([
   [{ paymentAmountVes: 0 }, 'Bs. 91,25'],
   [{ paymentAmountVes: 0, paymentExchangeRate: 0 }, '$2.50'],
   [{ paymentMethod: 'USD_CASH', directExtraUsdCents: 100 }, '$3.50'],
-])('a fare is named in the money that pays it: %o', (changes, text) => {
+])('a fare is shown in the currency in which it is paid: %o', (changes, text) => {
   expect(amountText(ride(changes))).toBe(text);
 });
 
-test('a fare that nobody knows is not asked about, the arrival is', () => {
+test('the passenger isn’t asked to confirm an unknown fare, but is asked about the arrival', () => {
   const unknown = { fareUsdCents: undefined, directExtraUsdCents: 100 };
   const fixed = ride({ ...unknown, quickTarget: { flexibleDropoff: false } });
   expect([isPaymentAsked(ride()), isPaymentAsked(fixed)]).toEqual([true, false]);
   expect([isArrivalAsked(ride()), isArrivalAsked(fixed)]).toEqual([false, true]);
 });
 
-test('of two answers about the payment the later one counts, for its own total alone', () => {
+test('the latest answer about the payment counts, but only for the total it was given for', () => {
   const answer = (at: number, value: boolean, totalCents = 250) => ({
     payment: { at, answer: value, totalCents, method: 'CASH' as const },
   });
@@ -65,7 +65,7 @@ test.each([
   [{ paymentMethod: 'KELTO_BALANCE', paymentStatus: 'PAID' }, true],
   [{ paymentMethod: 'PAGO_MOVIL', paymentStatus: 'PENDING' }, false],
   [{ quickTarget: { flexibleDropoff: false } }, false],
-])('another place can be priced for %o: %s', (changes, expected) => {
+])('the stop can be changed on a ride with %o: %s', (changes, expected) => {
   expect(canChangeStop(ride(changes))).toBe(expected);
 });
 
@@ -73,21 +73,36 @@ const proposal = (id: string, status: StopChangeProposal['status'], more: object
   ({ id, status, extraCents: 150, ...more }) as StopChangeProposal;
 
 test.each([
-  ['an answer ahead of the ride', proposal('b', 'QUOTED'), proposal('b', 'REQUESTED'), 'REQUESTED'],
-  ['a cancel ahead of it', proposal('b', 'REQUESTED'), proposal('b', 'CANCELLED'), 'CANCELLED'],
   [
-    'the driver, who was quicker',
+    'an answer newer than the ride',
+    proposal('b', 'QUOTED'),
+    proposal('b', 'REQUESTED'),
+    'REQUESTED',
+  ],
+  [
+    'a cancellation newer than the ride',
+    proposal('b', 'REQUESTED'),
+    proposal('b', 'CANCELLED'),
+    'CANCELLED',
+  ],
+  [
+    'the driver’s answer, which came first',
     proposal('b', 'ACCEPTED'),
     proposal('b', 'REQUESTED'),
     'ACCEPTED',
   ],
   ['a new price after a refusal', proposal('a', 'REJECTED'), proposal('b', 'QUOTED'), 'QUOTED'],
-  ['a later one from elsewhere', proposal('c', 'REQUESTED'), proposal('b', 'QUOTED'), 'REQUESTED'],
-])('the proposal that is further on is shown: %s', (_name, known, answer, status) => {
+  [
+    'a later proposal from elsewhere',
+    proposal('c', 'REQUESTED'),
+    proposal('b', 'QUOTED'),
+    'REQUESTED',
+  ],
+])('the proposal that is further along is shown: %s', (_name, known, answer, status) => {
   expect(shownProposal(known, { proposal: answer, over: 'a' })?.status).toBe(status);
 });
 
-test('surcharges are told in the money that pays them', () => {
+test('surcharges are shown in the currency in which they are paid', () => {
   const plan = { kind: 'CASH_EXTRA', method: 'CASH', exchangeRate: 36.5 };
   expect(paymentPlanNote(proposal('a', 'QUOTED', { paymentPlan: plan }))).toMatch('Bs. 54.75');
   const due = { status: 'DUE', method: 'USD_CASH', cents: 150, amountVes: 5475 };
@@ -99,7 +114,7 @@ test('surcharges are told in the money that pays them', () => {
   expect(itineraryNote(others)).toMatch('1 desvío previsto · Hasta 2 min');
 });
 
-test('of a geocoder only whole places are offered, at most five', () => {
+test('of the places found for an address, at most five complete ones are offered', () => {
   const place = { lat: 9.7, lng: -63.1, formattedAddress: 'Calle 1, Maturín' };
   const answer = [
     { ...place, lat: '9.7' },
@@ -117,7 +132,7 @@ test.each([
   [{ accuracy: undefined }, false],
   [{ speed: undefined }, false],
   [{ capturedAt: new Date(-1).toISOString() }, false],
-])('a position that tells who has got off: %o is %s', (changes, expected) => {
+])('a position with %o can show that the passenger has got off: %s', (changes, expected) => {
   const reading = {
     lat: 9,
     lng: -63,

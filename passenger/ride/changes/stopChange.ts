@@ -4,7 +4,10 @@ import type { RideRequest, StopChangeProposal } from '@/domain/rides';
 import { money } from '@/domain/stopChangeTexts';
 import { isInBolivars, isManualKeltoPayment, OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
-/** What the service answered to a question or a decision, and which proposal the ride told of then. */
+/**
+ * The proposal in the service's last answer, and the id of the one that the ride's record had
+ * before (`over`).
+ */
 export interface Answered {
   proposal: StopChangeProposal;
   over: string | undefined;
@@ -18,7 +21,10 @@ const STEPS: Record<StopChangeProposal['status'], number> = {
   CANCELLED: 2,
 };
 
-/** The ride may not have been read again since the last answer: the proposal that is further on counts. */
+/**
+ * The proposal to show. The ride may not have been loaded again since the last answer, so the one
+ * that is further along counts.
+ */
 export function shownProposal(
   known: StopChangeProposal | null,
   answered: Answered | null,
@@ -31,7 +37,9 @@ export function shownProposal(
   return known?.id === over ? proposal : known;
 }
 
-/** The proposal waits for the passenger or the driver, and its price still holds. */
+/**
+ * Whether the proposal is waiting for the passenger or the driver, and its price is still valid.
+ */
 export const isLiveProposal = (
   proposal: StopChangeProposal | null,
   now: number,
@@ -42,7 +50,7 @@ export const isLiveProposal = (
 
 const CASH_STATUSES = ['DUE', 'PENDING', 'PAID'];
 
-/** A surcharge needs a fare that is paid, or that the driver still collects. */
+/** A surcharge is possible only if the fare has been paid, or is paid to the driver. */
 export function canChangeStop(ride: RideRequest): boolean {
   const { status, quickTarget, paymentMethod, paymentStatus } = ride;
   if (status !== 'PICKED_UP' || quickTarget.flexibleDropoff !== true) return false;
@@ -53,7 +61,7 @@ export function canChangeStop(ride: RideRequest): boolean {
 
 const bolivars = (amount: number) => `Bs. ${amount.toFixed(2)}`;
 
-/** What an accepted change means for the money; nothing when it is simply part of the fare. */
+/** Says how the surcharge of an accepted change is paid. "" if it is simply part of the fare. */
 export function surchargeNote({ surcharge }: StopChangeProposal): string {
   if (surcharge?.status === 'DUE') {
     const { method, amountVes, cents } = surcharge;
@@ -65,7 +73,7 @@ export function surchargeNote({ surcharge }: StopChangeProposal): string {
   return `Recargo confirmado${byBalance}. No vuelvas a pagar el viaje original.`;
 }
 
-/** How the surcharge of a fare that is already paid will be collected. */
+/** Says how the surcharge will be collected if the fare has already been paid. Otherwise "". */
 export function paymentPlanNote({ paymentPlan, extraCents }: StopChangeProposal): string {
   if (paymentPlan?.kind === 'WALLET_EXTRA') {
     return `El viaje original está pagado. Autorizas únicamente un cargo de ${money(extraCents)} a Saldo KELTO cuando el conductor acepte. Si no tienes saldo, recarga mediante Pago Móvil en Saldo.`;
@@ -84,7 +92,10 @@ const minutes = (seconds: number) => Math.ceil(seconds / 60);
 export const detourNote = ({ seconds }: StopChangeProposal) =>
   `Desvío de ida y reincorporación · Hasta ${minutes(seconds)} min`;
 
-/** Which detours the other passengers aboard already cause. */
+/**
+ * Describes the detours that the other passengers aboard already cause. "" without other
+ * passengers.
+ */
 export function itineraryNote({ itinerary, otherPassengers }: StopChangeProposal): string {
   if (!itinerary || otherPassengers === 0) return '';
   const { plannedBranches, remainingBranchSeconds } = itinerary;

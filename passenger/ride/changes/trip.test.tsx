@@ -28,17 +28,17 @@ afterEach(() => {
   globalThis.setTimeout = wait;
 });
 
-/** The time limits of calls pass in a moment. */
+/** Shortens the time limits of calls. */
 function endWaitsEarly() {
   const limits = [8000, 15_000, 20_000];
   const hurried = (task: () => void, ms = 0) => wait(task, limits.includes(ms) ? 300 : ms);
-  // No mock of Jest's: the library's own waiting would take it for a clock that stands still.
+  // Don't use a Jest mock here: the testing library would mistake it for fake timers.
   globalThis.setTimeout = hurried as typeof setTimeout;
 }
 
 const FREE: Partial<RideWishes> = { destination: { label: 'Donde pida' }, corridorDropoff: null };
 
-/** A passenger aboard looks at one piece of the trip. */
+/** Opens one component about the trip, for a passenger who is aboard. */
 async function openAboard(Piece: ComponentType<TripProps>, wishes: Partial<RideWishes> = FREE) {
   const { world } = service;
   const ride = createRide(world, 'cuenta-pasajera', sampleRide(wishes));
@@ -64,7 +64,7 @@ const press = async (name: string | RegExp) =>
   fireEvent.press(await screen.findByRole('button', { name, disabled: false }));
 const noFailure = () => expect(screen.queryByRole('alert')).toBeNull();
 
-describe('a stop on the way', () => {
+describe('a stop request', () => {
   const place = { latitude: 9.75, longitude: -63.17 };
   const Piece = (props: TripProps) => (
     <PassengerStopRequest {...props} route={[place]} center={place} color="#18A653" />
@@ -74,7 +74,7 @@ describe('a stop on the way', () => {
     await press('Avisar');
   };
 
-  test('stands when only the answer was lost, and the next one is another', async () => {
+  test('counts if only its answer was lost, and the next one is a new one', async () => {
     const { ride, path, readAgain } = await openAboard(Piece);
     service.faults.next(`${path}/stop-request`, { lostAnswer: true });
     await askForNext();
@@ -84,7 +84,7 @@ describe('a stop on the way', () => {
     const noticeId = ride.stopRequest?.id ?? '';
     answerStopRequest(service.world, ride, { action: 'CONTINUES', noticeId });
     await readAgain();
-    // Taken all the same when the ride can't be read after it.
+    // It counts even if the ride can't be loaded after it.
     service.faults.always(path, { status: 503 });
     await askForNext();
     await screen.findByRole('button', { name: 'Cancelar aviso', disabled: false });
@@ -96,7 +96,7 @@ describe('a stop on the way', () => {
     expect(ride.stopRequest?.status).toBe('CANCELLED');
   });
 
-  test('is the same one when it has to be sent again', async () => {
+  test('keeps its id when it has to be sent again', async () => {
     const { ride, path } = await openAboard(Piece);
     service.faults.next(`${path}/stop-request`, { lostAnswer: true });
     service.faults.next(path, { status: 503 });
@@ -122,18 +122,18 @@ describe('the passenger says', () => {
     await screen.findByRole('button', { name: 'Aún no' });
   });
 
-  test('that the fare is not paid yet, and no second tap makes it paid', async () => {
+  test('that the fare isn’t paid yet, and a second tap doesn’t say the opposite', async () => {
     const { ride } = await openAboard(TripConfirmations);
     const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
     await waitFor(() => expect(shield()).toBeNull());
     await press('Aún no');
-    // "Ya pagué" lies under the same finger now.
+    // "Ya pagué" is now where the passenger has tapped.
     await screen.findByText(/Recuerda pagar antes de retirarte/);
     expect(shield()).not.toBeNull();
     expect(ride.confirmation.payment?.answer).toBe(false);
   });
 
-  test('that they arrived, as soon as the service knows it', async () => {
+  test('that they have arrived, even if the ride can’t be loaded after that', async () => {
     const { ride, path } = await openAboard(TripConfirmations, {});
     await press('Sí, ya llegué');
     service.faults.next(path, { status: 503 });
@@ -143,8 +143,8 @@ describe('the passenger says', () => {
   });
 });
 
-describe('who gets off anywhere', () => {
-  test('tells the driver, and is told the truth when nobody took it down', async () => {
+describe('a passenger with a free drop-off', () => {
+  test('tells the driver that they have got off, and learns if that wasn’t recorded', async () => {
     const { ride, path } = await openAboard(PassengerDropoff);
     const body = JSON.stringify({ ok: true, data: { status: 'AWAITING_DRIVER' } });
     service.faults.next(`${path}/confirm-dropoff`, { status: 200, body });
@@ -160,7 +160,7 @@ describe('who gets off anywhere', () => {
     noFailure();
   });
 
-  test('is let go by a line that hangs, and can try again', async () => {
+  test('can try again after a connection that hangs', async () => {
     const { path } = await openAboard(PassengerDropoff);
     endWaitsEarly();
     service.faults.always(new RegExp(`^${path}`), { delayMs: 600_000 });
@@ -177,7 +177,7 @@ describe('who gets off anywhere', () => {
 
   const detect = async () => fireEvent.press(await screen.findByRole('switch'));
 
-  test('is found by the phone, and the ride is read again once it has ended', async () => {
+  test('can let the phone detect the drop-off, after which the ride is loaded again', async () => {
     locationControls.setPermission('granted', 'undetermined');
     const { path } = await openAboard(PassengerDropoff);
     const reads = service.faults.calls(path);
@@ -188,7 +188,7 @@ describe('who gets off anywhere', () => {
     await waitFor(() => expect(service.faults.calls(path)).toBe(reads + 1));
   });
 
-  test('learns that the phone knows no position', async () => {
+  test('learns that the phone has no position', async () => {
     locationControls.setPermission('denied', 'denied');
     const { path } = await openAboard(PassengerDropoff);
     await detect();
@@ -197,7 +197,7 @@ describe('who gets off anywhere', () => {
   });
 });
 
-test('a passenger is asked about a detour once, also when the answer to that is lost', async () => {
+test('a passenger is asked about a detour only once, even if the answer to their reply is lost', async () => {
   const { ride, unit, path } = await openAboard((props) => (
     <PassengerDetourReview requestId={props.ride.id} />
   ));
@@ -224,7 +224,7 @@ describe('another place to get off', () => {
     await press('Autorizar recargo y solicitar');
   }
 
-  test('is priced, asked for and accepted, with answers lost on the way', async () => {
+  test('is priced, requested and accepted, even if answers are lost', async () => {
     const { ride, path, readAgain } = await openAboard(PassengerStopChange);
     service.faults.next(`${path}/stop-change/quote`, { lostAnswer: true });
     service.faults.next(`${path}/stop-change`, { lostAnswer: true });
@@ -240,7 +240,7 @@ describe('another place to get off', () => {
     await screen.findByText('Cambio de parada autorizado');
   });
 
-  test('can be asked for again when the driver never answered', async () => {
+  test('can be requested again if the driver never answered', async () => {
     const { ride, readAgain } = await openAboard(PassengerStopChange);
     await askForHospital();
     await screen.findByText(/^Esperando al conductor · \$/);

@@ -4,7 +4,7 @@ import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
 export type Confirmation = RideRequest['passengerTripConfirmation'];
 
-/** Not a number while the fare isn't known. */
+/** NaN while the fare isn't known. */
 export const expectedTotalCents = (ride: RideRequest): number =>
   Number.isFinite(ride.fareUsdCents) ? tripTotalCents(ride) : NaN;
 
@@ -21,11 +21,11 @@ export function isPaymentAsked(ride: RideRequest): boolean {
   );
 }
 
-/** A passenger who may get off anywhere says so in `PassengerDropoff` while the ride goes on. */
+/** During the ride, `PassengerDropoff` asks passengers with a free drop-off instead. */
 export const isArrivalAsked = ({ status, quickTarget }: RideRequest): boolean =>
   status === 'COMPLETED' || (status === 'PICKED_UP' && !quickTarget.flexibleDropoff);
 
-/** The later word on the payment; an arrival stays confirmed. */
+/** The latest answer about the payment. An arrival stays confirmed. */
 export function newestConfirmation(ride: RideRequest, answered: Confirmation | null): Confirmation {
   const known = ride.passengerTripConfirmation ?? {};
   const isNewer = (answered?.payment?.at ?? 0) > (known.payment?.at ?? 0);
@@ -35,7 +35,10 @@ export function newestConfirmation(ride: RideRequest, answered: Confirmation | n
   };
 }
 
-/** Whether the passenger said that they paid; null once the total or the method has changed since then. */
+/**
+ * Whether the passenger has said that they paid. Null without an answer, or if the total or the
+ * method has changed since.
+ */
 export function paymentAnswer(ride: RideRequest, { payment }: Confirmation): boolean | null {
   const applies =
     payment?.totalCents === expectedTotalCents(ride) && payment.method === ride.paymentMethod;

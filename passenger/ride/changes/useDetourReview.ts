@@ -23,7 +23,9 @@ export type RouteAnswer = 'REQUESTED_DETOUR' | 'NO_REQUEST' | 'EXTRA_PAYMENT_REQ
 
 const EVERY_MS = 15_000;
 
-/** The open question about a vehicle that left its way, and the passenger's answer to it. */
+/**
+ * The open question about a vehicle that has left its trayecto, and the passenger's answer to it.
+ */
 export function useDetourReview(rideId: string) {
   const [answeredId, setAnsweredId] = useState('');
   const [chosen, setChosen] = useState<RouteAnswer>();
@@ -41,7 +43,8 @@ export function useDetourReview(rideId: string) {
     refetchInterval: EVERY_MS,
   });
   const open = data?.review;
-  // An answered question isn't asked again, even if it was read before the answer or the service still holds it.
+  // Don't ask an answered question again, even if it was loaded before the answer, or the service
+  // still has it.
   const review = open?.id && Number.isFinite(open.detectedAt) && open.id !== answeredId && open;
 
   const respond = (answer: RouteAnswer) =>
@@ -63,7 +66,7 @@ export function useDetourReview(rideId: string) {
     isAsked: Boolean(review),
     hasAnswered: answeredId !== '',
     busy,
-    /** The answer that is on its way. */
+    /** The answer that is being sent. */
     sending: busy ? chosen : undefined,
     error,
     respond,

@@ -13,7 +13,10 @@ const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 0 } as const
 const VAGUEST_METERS = 25;
 const OLDEST_MS = 15_000;
 const PAUSE_MS = 4500;
-/** With this limit at most two posts wait on a connection that hangs, and leave room for the phone's other calls. */
+/**
+ * With this time limit, at most two posts wait on a connection that hangs. That leaves room for the
+ * phone's other calls.
+ */
 const POST_MS = 9000;
 
 const TEXTS = {
@@ -22,7 +25,7 @@ const TEXTS = {
   noLine: 'Sin conexión. Puedes confirmar manualmente.',
 };
 
-/** Only what surely tells a passenger from the vehicle is worth sending. */
+/** Whether the position is precise enough to tell the passenger from the vehicle. */
 export const isPreciseReading = ({ accuracy, speed, capturedAt }: Reading, now = serviceNow()) =>
   accuracy !== undefined &&
   accuracy >= 0 &&
@@ -31,8 +34,8 @@ export const isPreciseReading = ({ accuracy, speed, capturedAt }: Reading, now =
   now - Date.parse(capturedAt) <= OLDEST_MS;
 
 /**
- * While the passenger looks at the ride, its phone tells the service exactly where it is, so that the
- * ride can end by itself. Yields what to say about it.
+ * While the passenger is looking at the ride, their phone sends its exact position to the service,
+ * so that the ride can end automatically. Returns a text about this for the passenger.
  */
 export function useDropoffDetection(
   rideId: string,

@@ -14,7 +14,7 @@ const SHORTEST_ADDRESS = 5;
 
 const proposalOf = ({ quickTarget }: RideRequest) => quickTarget.stopChange;
 
-/** Another place to get off, from its address to the driver's answer. */
+/** Changes the place to get off, from the search for its address to the driver's answer. */
 export function useStopChange(trip: TripProps) {
   const { ride, refresh } = trip;
   const [isOpen, setOpen] = useState(false);

@@ -5,22 +5,25 @@ import { messageOf, useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { RideRequest } from '@/domain/rides';
 
-/** What the pieces of the trip are given. */
+/** The props of the components about a trip. */
 export interface TripProps {
   ride: RideRequest;
-  /** Reads the ride again and shows it; fails when it can't be read. */
+  /** Loads the ride again and shows it. Rejects if it can't be loaded. */
   refresh: () => Promise<unknown>;
 }
 
 type Check = (ride: RideRequest) => boolean;
 const NEVER: Check = () => false;
 
-/** How long a reading of the ride may take after a failure: then the passenger gets the message at least. */
+/**
+ * How long to wait for the ride after a failure. Then the passenger gets the message in any case.
+ */
 const LOOK_MS = 8000;
 
 /**
- * What a passenger does during the trip, one thing at a time. After a failure the ride is read again. A lost
- * answer isn't a failure: whether the deed was done stands on the ride, now or after a later reading.
+ * Runs the passenger's actions during a trip, one at a time. After a failure, the ride is loaded
+ * again. A lost answer isn't a failure: `isDone` tells from the ride whether the action was done,
+ * now or after loading it later.
  */
 export function useTripDeed({ ride, refresh }: TripProps, unknownFailure: string) {
   const { busy, error, setError, run } = useAction();
