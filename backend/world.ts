@@ -85,7 +85,7 @@ export class World {
   /** For each unit, the totals of those rides that are no longer in memory. */
   readonly formerCareers: Records<Career & { readonly id: string }>;
   /** By unit, the rides whose passengers are in it or waiting for it. */
-  readonly ridesAboard: Find<Ride>;
+  readonly acceptedRides: Find<Ride>;
   readonly ridesOfJourney: Find<Ride>;
   /** Rides that are still looking for a vehicle, by direction. */
   readonly searchingRides: Find<Ride>;
@@ -212,7 +212,7 @@ export class World {
       careerStep,
     );
     this.formerCareers = this.#part(new Records('former-career', journal, NO_CAREER));
-    this.ridesAboard = this.rides.index(({ status, unitId }) =>
+    this.acceptedRides = this.rides.index(({ status, unitId }) =>
       ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
     );
     this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);

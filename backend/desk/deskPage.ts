@@ -19,7 +19,7 @@ export const sendBrowserControl = ({ host }: FastifyRequest, reply: FastifyReply
 };
 
 /** A connection that carries nothing: its end tells the desk's page that the service has gone. */
-export function holdLine(_request: FastifyRequest, reply: FastifyReply) {
+export function holdConnection(_request: FastifyRequest, reply: FastifyReply) {
   reply.hijack();
   reply.raw.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
   reply.raw.flushHeaders();

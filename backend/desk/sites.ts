@@ -6,7 +6,7 @@ import { giveDeskKey, isFromDesk } from '../http/deskKey';
 import { BUILT_FILES, readBuiltPage, sendBuiltApp } from './apps';
 import { sendBrowserPage, sendBrowserWorker } from './browserPage';
 import {
-  holdLine,
+  holdConnection,
   sendAddresses,
   sendBrowserControl,
   sendPageFile,
@@ -42,7 +42,7 @@ export function sites({
       if (isDesk || desk === deskKey) giveDeskKey(request, reply, deskKey);
     });
 
-    server.get('/_desk/line', holdLine);
+    server.get('/_desk/connection', holdConnection);
     server.get('/_desk/control', sendBrowserControl);
     server.get('/_desk/:file', sendPageFile);
     server.get('/*', (request, reply) => {

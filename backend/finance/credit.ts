@@ -16,7 +16,7 @@ const LOWEST_LIMIT_CENTS = Math.min(...LEVELS.map(({ debtLimitUsd }) => debtLimi
 function committedCents(world: World, driverId: string, percent: number): number {
   return world
     .unitsOfDriver(driverId)
-    .flatMap(({ id }) => world.ridesAboard(id))
+    .flatMap(({ id }) => world.acceptedRides(id))
     .filter(({ paymentMethod }) => isManualKeltoPayment(paymentMethod))
     .reduce((sum, ride) => sum + percentOf(paidCents(ride), percent), 0);
 }

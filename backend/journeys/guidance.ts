@@ -40,7 +40,7 @@ export function updateGuidance(world: World, unit: Unit): void {
   const now = world.clock.now();
   const moment = momentOf(world, journey);
   const { guidance } = moment;
-  const isFree = unit.workday?.paused === false && world.ridesAboard(unit.id).length === 0;
+  const isFree = unit.workday?.paused === false && world.acceptedRides(unit.id).length === 0;
   const isIdle = isFree && moment.offers.length === 0;
   moment.idleSince = isIdle ? (moment.idleSince ?? now) : null;
 

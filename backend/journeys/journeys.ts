@@ -140,7 +140,7 @@ function mustLeadTo(unit: Unit, zoneId: string): void {
 }
 
 export function mustBeEmpty(world: World, unit: Unit, message: string): void {
-  if (world.ridesAboard(unit.id).length > 0) throw notNow(message);
+  if (world.acceptedRides(unit.id).length > 0) throw notNow(message);
 }
 
 export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
@@ -155,7 +155,7 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
   const { line } = directionOf(journey);
-  const isEmpty = world.ridesAboard(unit.id).length === 0;
+  const isEmpty = world.acceptedRides(unit.id).length === 0;
   const mustStillTurn = !isEmpty && journey.isAtEnd && !isInZone(line[0], fix);
   const isAtEnd = mustStillTurn || isInZone(line.at(-1), fix);
   if (isAtEnd === journey.isAtEnd) return;
@@ -175,7 +175,8 @@ export function headOnWith(world: World, { journeyId }: Ride): void {
 /** Turns a journey that has arrived as soon as nobody is aboard. */
 export function turnAtEnd(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
-  if (!journey?.isAtEnd || !journey.turnsByItself || world.ridesAboard(unit.id).length > 0) return;
+  if (!journey?.isAtEnd || !journey.turnsByItself || world.acceptedRides(unit.id).length > 0)
+    return;
   const back = opposite(directionOf(journey));
   if (back) turn(world, unit, journey, back.zoneId);
 }

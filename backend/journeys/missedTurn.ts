@@ -42,7 +42,7 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const back = opposite(direction);
   if (furthest - most < BACK_METERS || !back || !journey.turnsByItself) return;
   const isWanted =
-    world.ridesAboard(unit.id).length > 0 ||
+    world.acceptedRides(unit.id).length > 0 ||
     world.ridesAskedOf(unit.id).length > 0 ||
     isAwaited(world, unit, direction);
   if (isWanted) return;

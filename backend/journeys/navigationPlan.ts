@@ -25,7 +25,7 @@ const FOOT_METERS = 60;
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
-  const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
+  const stop = nextStop(stopsOf(world.acceptedRides(unit.id)));
   const { line } = directionOf(journey);
   const { branchStopId } = journey;
   if (branchStopId === (stop?.id ?? null)) return;
@@ -43,7 +43,7 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
 /** Where the guidance leads now. Its id changes exactly with its kind, its target and its line. */
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
-  const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
+  const stop = nextStop(stopsOf(world.acceptedRides(unit.id)));
   if (!fix) return null;
   if (stop?.status === 'ARRIVED') return { kind: 'WAIT', reason: waitingFor(stop) };
 

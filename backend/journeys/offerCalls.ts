@@ -6,7 +6,7 @@ import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound } from '../refusal';
 import { ownUnit, requireTerms } from '../units/units';
-import { openRoad } from '../units/wheel';
+import { openOperation } from '../units/wheel';
 import type { World } from '../world';
 import { acceptBundle, bundleOf, rejectBundle } from './bundles';
 import { acceptGuidance, guidanceRecord, releaseGuidance } from './guidance';
@@ -32,7 +32,7 @@ export function offerCalls(
   api.get(`${journeyPath}/candidates`, plain, async ({ account, sessionId, params }) => {
     const unit = ownUnit(world, account, params.unitId);
     const openedAt = noteOperationScreen(world, sessionId);
-    openRoad({ world, sessions }, unit, { sessionId, openedAt });
+    openOperation({ world, sessions }, unit, { sessionId, openedAt });
     const journey = journeyOf(world, unit);
     if (!journey) return [];
     const offers = updateOffers(world, unit);

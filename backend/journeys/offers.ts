@@ -54,7 +54,7 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
 }
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
-  const stops = stopsOf(world.ridesAboard(unit.id));
+  const stops = stopsOf(world.acceptedRides(unit.id));
   const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
   if (!next || !fix) return false;

@@ -17,7 +17,7 @@ const seatsWith = (rides: readonly Ride[], status: Ride['status'], journey: Jour
   );
 
 export function seatsOf(world: World, journey: Journey) {
-  const aboard = world.ridesAboard(journey.unitId);
+  const aboard = world.acceptedRides(journey.unitId);
   const occupiedSeats = seatsWith(aboard, 'PICKED_UP', journey);
   const reservedSeats = seatsWith(aboard, 'MATCHED', journey);
   const { seatCapacity, manualFull } = journey;

@@ -52,7 +52,7 @@ export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
 export function arriveAt(world: World, stop: Stop): void {
   if (stop.type === 'PICKUP') arriveAtPickup(world, stop.ride);
   else arriveAtDropoff(world, stop.ride);
-  for (const ride of world.ridesAboard(stop.ride.unitId ?? '')) {
+  for (const ride of world.acceptedRides(stop.ride.unitId ?? '')) {
     const waits = ride.status === 'MATCHED' && isAtOnePlace(ride.meetingPoint, stop);
     if (waits && (stop.type === 'PICKUP' || hasReached(world, ride))) arriveAtPickup(world, ride);
   }

@@ -11,7 +11,7 @@ import {
   confirmStopPayment,
   missAtStop,
 } from './stopActions';
-import { answerStopChange, answerStopRequest, rideAboard } from './stopChanges';
+import { answerStopChange, answerStopRequest, acceptedRide } from './stopChanges';
 
 const OneRequest = Type.Object({ unitId: Id, requestId: Id });
 const OneStop = Type.Object({ unitId: Id, stopId: Id });
@@ -72,7 +72,7 @@ export function stopCalls(api: Api, world: World): void {
     notice,
     async ({ account, params, body }) => {
       const unit = ownUnit(world, account, params.unitId);
-      answerStopRequest(world, rideAboard(world, unit, params.requestId), body);
+      answerStopRequest(world, acceptedRide(world, unit, params.requestId), body);
       return {};
     },
   );
@@ -92,7 +92,7 @@ export function stopCalls(api: Api, world: World): void {
     change,
     async ({ account, params, body }) => {
       const unit = ownUnit(world, account, params.unitId);
-      answerStopChange(world, rideAboard(world, unit, params.requestId), body);
+      answerStopChange(world, acceptedRide(world, unit, params.requestId), body);
       return {};
     },
   );

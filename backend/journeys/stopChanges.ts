@@ -20,8 +20,8 @@ const TURNING_BACK_METERS = 300;
 const TOO_LITTLE = 'Tu pasajero no tiene saldo suficiente para el cambio.';
 
 /** A ride of this unit that still goes on. */
-export function rideAboard(world: World, unit: Unit, rideId: string): Ride {
-  const ride = world.ridesAboard(unit.id).find(({ id }) => id === rideId);
+export function acceptedRide(world: World, unit: Unit, rideId: string): Ride {
+  const ride = world.acceptedRides(unit.id).find(({ id }) => id === rideId);
   if (!ride) throw notFound('Ese pasajero no está en tu recorrido.');
   return ride;
 }

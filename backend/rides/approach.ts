@@ -24,7 +24,7 @@ const LEFT_BEHIND_METERS = 500;
 
 /** A vehicle that moves brings its rides closer to their meeting points and drop-offs. */
 export function followVehicle(world: World, unit: Unit, place: Point): void {
-  for (const ride of world.ridesAboard(unit.id)) {
+  for (const ride of world.acceptedRides(unit.id)) {
     const dropoff = dropoffPoint(ride);
     followPastPickup(world, ride, place);
     if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {

@@ -24,7 +24,7 @@ const LONGEST_MS = 2 * 60 * 60_000;
 export function endOverdueRides(world: World): void {
   world.clock.every(CHECK_MS, () => {
     for (const unit of world.units.all()) {
-      const rides = world.ridesAboard(unit.id);
+      const rides = world.acceptedRides(unit.id);
       if (rides.length === 0 && unit.untoldEnds.length === 0) continue;
       const silence = silenceOf(world, unit);
       if (unit.untoldEnds.length > 0 && silence < CHECK_MS) tellSoon(world, unit);
@@ -70,7 +70,7 @@ function tellSoon(world: World, unit: Unit): void {
  */
 const waitsAgain = (world: World, unit: Unit, { status, passengerId }: Ride) =>
   status === 'CANCELLED' &&
-  world.ridesAboard(unit.id).some((ride) => ride.passengerId === passengerId);
+  world.acceptedRides(unit.id).some((ride) => ride.passengerId === passengerId);
 
 function endOf(world: World, ride: Ride): string {
   const name = passengerName(world, ride);

@@ -28,7 +28,7 @@ export function reviewRoutes(world: World): void {
       excused.delete(unit.id);
       return;
     }
-    const next = nextStop(stopsOf(world.ridesAboard(unit.id)));
+    const next = nextStop(stopsOf(world.acceptedRides(unit.id)));
     if (next && next.id === journey.branchStopId) excused.add(unit.id);
     const now = world.clock.now();
     const since = offSince.get(unit.id) ?? now;
@@ -43,7 +43,7 @@ export function reviewRoutes(world: World): void {
  * have fetched them.
  */
 export function askEverybodyAboard(world: World, unit: Unit, boardedBy = Infinity): void {
-  for (const ride of world.ridesAboard(unit.id)) {
+  for (const ride of world.acceptedRides(unit.id)) {
     if (ride.status !== 'PICKED_UP' || ride.routeReview) continue;
     if ((ride.boardedAt ?? 0) > boardedBy) continue;
     const detectedAt = world.clock.now();

@@ -70,7 +70,7 @@ test('a passenger who cancels is neither on the way nor aboard', async () => {
   const [early, late] = await together(cancel(), accept('driver'));
   expect([early, [200, 409].includes(late ?? 0)]).toEqual([200, true]);
   expect(ride.status).toBe('CANCELLED');
-  expect(service.world.ridesAboard(units[0].id)).toEqual([]);
+  expect(service.world.acceptedRides(units[0].id)).toEqual([]);
 
   ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
   acceptRide(service.world, units[0], ride);

@@ -36,7 +36,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
   const detour = detourTo(world.life, line, dest);
   if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
   if (metersPast(world, ride, dest) > 0) throw notNow(GONE_BY);
-  const others = world.ridesAboard(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
+  const others = world.acceptedRides(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
   const branches = others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION');
   const secondsOf = (other: Ride) => {
     const place = dropoffPoint(other);

@@ -42,10 +42,10 @@ const WITHIN_REACH_METERS = 50;
  */
 export function attend(world: World, vehicle: Vehicle): void {
   const { waits, unit } = vehicle;
-  for (const ride of world.ridesAboard(unit.id)) {
+  for (const ride of world.acceptedRides(unit.id)) {
     unlessRefused(() => serve(world, vehicle, ride));
   }
-  const rides = world.ridesAboard(unit.id);
+  const rides = world.acceptedRides(unit.id);
   if (rides.length === 0) waits.clear();
 
   const call = nextCall(rides);

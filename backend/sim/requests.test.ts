@@ -47,7 +47,7 @@ async function nextOffers(unit: Unit): Promise<readonly Ride[]> {
  */
 async function serveNextStop(unit: Unit): Promise<boolean> {
   const { world, clock } = service;
-  const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
+  const stop = nextStop(stopsOf(world.acceptedRides(unit.id)));
   if (!stop) return false;
   const { ride, id } = stop;
   if (stop.type === 'PICKUP') {

@@ -85,7 +85,7 @@ export class Simulation {
         const before = this.#requests.get(journey.id) ?? firstRequests(world);
         this.#requests.set(journey.id, askDriver(world, unit, journey, before));
       }
-      for (const ride of world.ridesAboard(unit.id)) {
+      for (const ride of world.acceptedRides(unit.id)) {
         const isOurs = world.accounts.get(ride.passengerId)?.isSimulated;
         if (!isOurs || ride.status !== 'PICKED_UP') continue;
         unlessRefused(() => rideAlong(world, this.#waits, ride));
@@ -102,7 +102,7 @@ export class Simulation {
     const count = drivers ? wanted : 0;
     const rows = Math.ceil(count / DIRECTIONS.length);
     const isCarrying = ({ id, driverId }: Unit) =>
-      world.ridesAboard(id).length > 0 && world.accounts.get(driverId)?.isSimulated;
+      world.acceptedRides(id).length > 0 && world.accounts.get(driverId)?.isSimulated;
     const units = new Set([
       ...Array.from({ length: count }, (_, index) => simulatedUnit(world, index)),
       ...world.units.all().filter(isCarrying),

@@ -112,7 +112,7 @@ export const freeSeats = (world: World, vehicle: Vehicle): number =>
 
 /** The seats that no ride needs. */
 function seatsLeft(world: World, { unit }: Vehicle): number {
-  const rides = world.ridesAboard(unit.id);
+  const rides = world.acceptedRides(unit.id);
   if (rides.some(({ exclusive }) => exclusive)) return 0;
   return unit.capacity - rides.reduce((sum, { partySize }) => sum + partySize, 0);
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Client, QueryConfig } from 'pg';
 
-import { readingLine } from './readingLine';
+import { readingClient } from './readingClient';
 import { Replaced } from './store';
 
 /** A PostgreSQL database, either embedded or on a server. */
@@ -109,7 +109,7 @@ export async function openServer(url: string): Promise<Database> {
       if (rows[0]?.token !== token) {
         throw new Replaced('Another Kelto service has used this database meanwhile.');
       }
-      if (!isFree) throw new Error('The database still works for a line that is gone.');
+      if (!isFree) throw new Error('The database still works for a connection that is gone.');
     } catch (error) {
       void next.end().catch(() => undefined);
       throw error;
@@ -151,14 +151,14 @@ export async function openServer(url: string): Promise<Database> {
   }
 
   await connectFirst();
-  const reading = readingLine(url);
+  const reading = readingClient(url);
   return {
     look: (text, values) => reading.query(text, values),
     async query(text, values, query_timeout = QUERY_MS) {
-      const line = client ?? (await connectAgain());
+      const current = client ?? (await connectAgain());
       const question: QueryConfig & { query_timeout: number } = { text, values, query_timeout };
       try {
-        return await line.query(question);
+        return await current.query(question);
       } catch (error) {
         // The database's own errors have a code. After any other error, the connection may be dead.
         if (!(error as { code?: string }).code) hangUp();
@@ -173,9 +173,9 @@ export async function openServer(url: string): Promise<Database> {
   };
 }
 
-async function isSoonFree(line: Client, tries: number): Promise<boolean> {
+async function isSoonFree(client: Client, tries: number): Promise<boolean> {
   for (let attempt = 1; attempt <= tries; attempt += 1) {
-    const { rows } = await line.query(TRY_LOCK, [IN_USE]);
+    const { rows } = await client.query(TRY_LOCK, [IN_USE]);
     if (rows[0]?.free) return true;
     if (attempt === LOCK_TRIES + 1)
       console.info('Another service still uses the database. Waiting for it to stop.');
@@ -185,5 +185,5 @@ async function isSoonFree(line: Client, tries: number): Promise<boolean> {
 }
 
 /** The server's process id for a connection, which the client's types lack. */
-const numberOf = (line: Client): number | null =>
-  (line as Client & { processID?: number }).processID ?? null;
+const numberOf = (client: Client): number | null =>
+  (client as Client & { processID?: number }).processID ?? null;

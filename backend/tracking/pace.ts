@@ -86,7 +86,7 @@ export function pickupsOn(
   unit: Unit,
   { direction, line }: TownDirection,
 ): readonly number[] {
-  const rides = world.vehicles.has(unit.id) ? [] : world.ridesAboard(unit.id);
+  const rides = world.vehicles.has(unit.id) ? [] : world.acceptedRides(unit.id);
   return rides
     .filter((ride) => ride.status === 'MATCHED' && ride.direction === direction && !ride.isMissed)
     .map(({ meetingPoint }) => placeOnLine(line, meetingPoint).alongMeters);

@@ -19,7 +19,7 @@ export function watchUnits(world: World): void {
 
   function repeat(): void {
     const now = world.clock.now();
-    const units = world.units.all().filter(({ id }) => world.ridesAboard(id).length > 0);
+    const units = world.units.all().filter(({ id }) => world.acceptedRides(id).length > 0);
     isRepeating = units.length > 0;
     if (isRepeating) world.clock.after(TICK_MS, repeat);
     else toldAt.clear();

@@ -38,7 +38,7 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   const silence = now - heardAt;
   // Without anybody waiting in it or for it, a unit that had come to a stop is taken to stand there still.
   const wasDriving = (fix.speed ?? 0) > DRIVING_SPEED;
-  const isParked = !wasDriving && world.ridesAboard(unit.id).length === 0;
+  const isParked = !wasDriving && world.acceptedRides(unit.id).length === 0;
   return {
     at: isParked ? Math.min(now, heardAt + SILENCE_MS) : heardAt,
     signal: silence < STALE_MS ? 'LIVE' : 'STALE',

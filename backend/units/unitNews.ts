@@ -8,7 +8,7 @@ export const unitNews: News<UnitEvent> = {
     const { lat, lng, heading } = fix;
     const seenAt = lastSeen(messenger.world, unit)?.at ?? fix.at;
     const place = { id: unit.id, lat, lng, heading, lastSeenAt: iso(seenAt) };
-    for (const ride of messenger.world.ridesAboard(unit.id)) {
+    for (const ride of messenger.world.acceptedRides(unit.id)) {
       const payload = { requestId: ride.id, unit: place };
       messenger.send(ride.passengerId, 'kelto:driver:location', payload);
     }

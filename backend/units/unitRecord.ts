@@ -13,7 +13,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
   const fix = world.fixes.get(unit.id);
   const seen = lastSeen(world, unit);
   const trayecto = findTrayecto(unit.routeId);
-  const rides = world.ridesAboard(unit.id);
+  const rides = world.acceptedRides(unit.id);
   const seated = rides.filter(({ status }) => status === 'PICKED_UP');
   const status = unitStatus(unit);
   return {

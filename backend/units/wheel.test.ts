@@ -32,7 +32,7 @@ afterAll(() => service.stop());
 
 const startDay = (index: number) =>
   driver.call('POST', `${UNIT}/start`, { routeId: there?.trayecto.id, ...line[index] });
-const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
+const openOperation = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
 const isAt = (index: number) =>
   expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
 
@@ -47,23 +47,23 @@ async function tell({ call }: Person, index: number, accuracy = 9) {
 }
 
 test('the driver’s phone at home doesn’t move the vehicle until the operation screen is opened there', async () => {
-  await openRoad(other);
+  await openOperation(other);
   await tell(driver, 20);
   // The vehicle is in a tunnel, and the operation screen still open at home.
   for (let time = 0; time < 20; time += 1) {
     await tell(other, 60);
-    await openRoad(other);
+    await openOperation(other);
   }
   isAt(20);
   await service.clock.advance(61_000);
   const unit = service.world.units.get('unidad-mixta')!;
   expect(lastSeen(service.world, unit)?.signal).toBe('STALE');
 
-  await openRoad(other);
+  await openOperation(other);
   await tell(other, 60);
   isAt(60);
   await tell(driver, 22);
-  await openRoad(driver);
+  await openOperation(driver);
   await tell(driver, 22);
   isAt(60);
   await driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true });
@@ -75,7 +75,7 @@ test('after a look at the operation screen at home, the phone in the vehicle cou
   await tell(driver, 30);
   const look = async () => {
     await service.clock.advance(61_000); // The driver rests.
-    await openRoad(other);
+    await openOperation(other);
     await tell(other, 60);
     isAt(60);
   };
@@ -102,10 +102,10 @@ test('after a look at the operation screen at home, the phone in the vehicle cou
 
 test('a phone that is carried about near the vehicle, or visits it for a moment, doesn’t take it along', async () => {
   await tell(driver, 20);
-  await openRoad(other);
+  await openOperation(other);
   await tell(other, 40);
   await tell(driver, 30);
-  await openRoad(other);
+  await openOperation(other);
   await tell(other, 47);
   isAt(30);
   await tell(driver, 36);
@@ -117,8 +117,8 @@ test('a phone that is carried about near the vehicle, or visits it for a moment,
 
 test('a day that began in a browser at home follows the phone that accepts a request far from there', async () => {
   for (const index of [30, 36]) {
-    await openRoad(driver);
-    await openRoad(other);
+    await openOperation(driver);
+    await openOperation(other);
     await tell(other, index);
   }
   const meetingPoint = { ...line[60]!, label: 'Parada' };
@@ -155,7 +155,7 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   await driver.call('POST', `${UNIT}/pause`);
   await tell(driver, 40);
   for (const index of [40, 50]) {
-    await openRoad(other);
+    await openOperation(other);
     await driver.call('GET', '/driver/me');
     await tell(other, index);
   }
@@ -166,8 +166,8 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   await driver.call('POST', `${UNIT}/pause`);
   await tell(driver, 50);
   for (const [index, accuracy] of [[0, 2000], [50], [55], [60]] as const) {
-    await openRoad(driver);
-    await openRoad(other);
+    await openOperation(driver);
+    await openOperation(other);
     await tell(other, index, accuracy);
   }
   isAt(60);

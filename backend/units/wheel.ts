@@ -59,7 +59,7 @@ interface Opened {
  * which may be broken. It may also just be resting, while somebody at home looks where it is: then it takes the
  * vehicle back as soon as it drives on.
  */
-export function openRoad(
+export function openOperation(
   { world, sessions }: Parts,
   unit: Unit,
   { sessionId, openedAt }: Opened,
@@ -116,7 +116,7 @@ function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boo
   const isFormer = world.formerPhones.get(unit.id)?.sessionId === sessionId;
   // The other one may be broken. It may also be a browser in which the day began, and which shows the operation at
   // home all day: then the vehicle seems to stand there.
-  const mayBeLeft = isSilentSince(world, driving) || isRoadOpen(world, sessionId);
+  const mayBeLeft = isSilentSince(world, driving) || isOperationOpen(world, sessionId);
   const stands = !!last?.vehicle && !!vehicle && !isApart(last.vehicle, vehicle);
   if (last?.sessionId !== sessionId || !(isFormer || (mayBeLeft && stands))) {
     world.otherPhones.set(unit.id, { sessionId, lat, lng, vehicle });
@@ -128,7 +128,7 @@ function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boo
 
 const isApart = (one: Point, other: Point) => distanceMeters(one, other) > MOVED_METERS;
 
-const isRoadOpen = ({ operationScreens, clock }: World, sessionId: string): boolean =>
+const isOperationOpen = ({ operationScreens, clock }: World, sessionId: string): boolean =>
   clock.now() - (operationScreens.get(sessionId)?.readAt ?? -Infinity) < SILENT_MS;
 
 function isWithVehicle({ fixes }: World, { id }: Unit, place: Point): boolean {

@@ -5,8 +5,8 @@ import { within } from '@/core/tools/within';
 
 import { tokenNeedsRefresh } from './accessToken';
 import { mustBeSameAccount } from './account';
+import { CONNECTION_TEXTS, reportConnection } from './connection';
 import { ApiError } from './errors';
-import { LINE_TEXTS, reportLine } from './line';
 import { expireLocalSession, lastRenewalError, refreshAccessToken } from './renewal';
 import { learnServiceTime } from './serviceTime';
 
@@ -140,13 +140,13 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
         ...headers,
       },
     });
-    reportLine(true);
+    reportConnection(true);
     learnServiceTime(response.headers.get('date'), sentAt);
     return response;
   } catch (error) {
     if (abort.signal.aborted) {
-      reportLine(false);
-      throw new ApiError(408, LINE_TEXTS.slow);
+      reportConnection(false);
+      throw new ApiError(408, CONNECTION_TEXTS.slow);
     }
     // Known by its name: the platform's errors may come from another script context, where `instanceof` fails.
     if ((error as Error | null)?.name === 'TypeError') throw noConnection();
@@ -157,8 +157,8 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
 }
 
 function noConnection() {
-  reportLine(false);
-  return new ApiError(0, LINE_TEXTS.none);
+  reportConnection(false);
+  return new ApiError(0, CONNECTION_TEXTS.none);
 }
 
 async function parseResponse(response: Response): Promise<unknown> {

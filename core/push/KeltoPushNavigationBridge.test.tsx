@@ -16,7 +16,7 @@ import { app } from '@/device/simulated/app';
 import { resetPhone } from '@/device/simulated/phone';
 import type { SessionUser } from '@/domain/session';
 
-import { holdRoad } from './heldRoad';
+import { holdOperation } from './heldOperation';
 import { KeltoPushNavigationBridge } from './KeltoPushNavigationBridge';
 
 jest.mock('@/core/api/client', () => ({ api: jest.fn(async () => null) }));
@@ -219,7 +219,7 @@ test('no notice opens a second home, or anything over a road with passengers', a
   mockSession.set(account);
   openApp('/home');
   await tap(unit);
-  const letGo = holdRoad();
+  const letGo = holdOperation();
   for (const data of [{ targetMode: 'DRIVER' }, { ...unit, unitId: 'u-2' }, { type: 'REFUND' }]) {
     await tap(data);
     expect(place()).toBe(OPERATION);

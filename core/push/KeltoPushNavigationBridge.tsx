@@ -15,7 +15,7 @@ import {
 } from '@/device/notifications/types';
 
 import { useHandledTaps } from './handledTaps';
-import { isRoadHeld } from './heldRoad';
+import { isOperationHeld } from './heldOperation';
 import { markNoticeRead } from './markNoticeRead';
 import { resolveKeltoPushTarget } from './pushTargets';
 
@@ -75,7 +75,7 @@ export function KeltoPushNavigationBridge() {
         isPassengerCapable(user),
       );
       if (!target) return;
-      if (isRoadHeld() && (place === 'operation' || target.mode === 'driver')) {
+      if (isOperationHeld() && (place === 'operation' || target.mode === 'driver')) {
         bringBack('/operation');
         return;
       }

@@ -4,7 +4,7 @@ import { type Service, startService } from '@/backend/service';
 import { memoryStore } from '@/backend/testing/memoryStore';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
-import { layLine } from '@/testing/line';
+import { createConnection } from '@/testing/connection';
 import { DEMO_PASSWORD } from '@/testing/localService';
 import { signInAs } from '@/testing/signInAs';
 
@@ -13,7 +13,7 @@ import { createSignedInChannel } from './signedInChannel';
 const FRESH_MS = 3000;
 
 let service: Service;
-let line: Awaited<ReturnType<typeof layLine>>;
+let connection: Awaited<ReturnType<typeof createConnection>>;
 let store = memoryStore().store;
 let closeChannel = () => {};
 
@@ -24,11 +24,11 @@ beforeEach(async () => {
   resetPhone();
   ({ store } = memoryStore());
   await start();
-  line = await layLine(() => Number(new URL(service.url).port));
+  connection = await createConnection(() => Number(new URL(service.url).port));
 });
 afterEach(async () => {
   closeChannel();
-  line.close();
+  connection.close();
   await service.stop();
 });
 
@@ -65,10 +65,10 @@ test.each(CUTS)(
   async (seconds) => {
     const { hears, now } = await openChannel();
     reachabilityControls.set(false);
-    line.cut();
+    connection.cut();
     await pause(seconds * 1000);
     expect(now()).toMatchObject({ connected: false, hasConnected: true, connectionEpoch: 1 });
-    line.mend();
+    connection.mend();
     reachabilityControls.set(true);
     await hears('SYNC');
     expect(now()).toMatchObject({ connected: true, connectionEpoch: 2 });
@@ -78,8 +78,8 @@ test.each(CUTS)(
 
 test('a connection that died silently is replaced when no answer comes', async () => {
   const { hears, channel } = await openChannel();
-  line.cut({ silently: true });
-  line.mend();
+  connection.cut({ silently: true });
+  connection.mend();
   channel.resync();
   await hears('SYNC');
 });
@@ -93,10 +93,10 @@ test('a token that expires is renewed on the same connection', async () => {
 
 test('a token that expired while the connection was lost is renewed, even if the first try fails', async () => {
   const { hears, channel } = await openChannel();
-  line.cut();
+  connection.cut();
   await service.clock.advance(15 * 60_000);
   service.faults.next('/auth/refresh', { status: 500 });
-  line.mend();
+  connection.mend();
   channel.resync();
   await hears('SYNC', 8000);
   expect(service.faults.calls('/auth/refresh')).toBe(2);

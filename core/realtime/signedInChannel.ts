@@ -43,11 +43,11 @@ const ANSWER_MS = 2500;
  */
 export function createSignedInChannel<Type extends string>(types: Record<string, Type>) {
   const store = createStore<ChannelState<Type>>(() => ({ ...CLOSED, connectionEpoch: 0 }));
-  let line: ReturnType<typeof openLine> | null = null;
+  let connection: ReturnType<typeof openConnection> | null = null;
 
   function close() {
-    line?.close();
-    line = null;
+    connection?.close();
+    connection = null;
     store.setState(CLOSED);
   }
   return {
@@ -55,7 +55,7 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
     /** Opens the channel. Returns a function that closes it. */
     open() {
       close();
-      const own = openLine(types, {
+      const own = openConnection(types, {
         onConnected: () =>
           store.setState(({ connectionEpoch }) => ({
             connected: true,
@@ -66,13 +66,13 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
         onAlive: () => store.getState().connected || store.setState({ connected: true }),
         onEvent: (event) => store.setState({ event }),
       });
-      line = own;
+      connection = own;
       return () => {
-        if (line === own) close();
+        if (connection === own) close();
       };
     },
     /** Asks for a fresh state, and connects if there is no connection. */
-    resync: () => line?.resync(),
+    resync: () => connection?.resync(),
   };
 }
 
@@ -84,7 +84,10 @@ interface Handlers<Type extends string> {
   onEvent(event: ChannelEvent<Type>): void;
 }
 
-function openLine<Type extends string>(types: Record<string, Type>, handlers: Handlers<Type>) {
+function openConnection<Type extends string>(
+  types: Record<string, Type>,
+  handlers: Handlers<Type>,
+) {
   let socket: Socket | null = null;
   let isClosed = false;
   let isAuthenticating = false;

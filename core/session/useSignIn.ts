@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 
 import { messageOf } from '@/core/tools/useAction';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import type { SessionUser } from '@/domain/session';
 
 import { useAuth } from './AuthProvider';
@@ -26,7 +26,7 @@ export function useSignIn(ways: Ways) {
   const [error, setError] = useState('');
   const [running, setRunning] = useState<'password' | 'biometrics' | null>(null);
   const isSigningIn = useRef(false);
-  useClearWithLine(error, () => setError(''));
+  useClearOnReconnect(error, () => setError(''));
 
   // What the last render knew, for work that goes on after the render that began it.
   const now = useRef({ ways, biometrics, signInWithBiometrics });

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 
 import { AccountLeft } from '@/core/api/account';
 
-import { useClearWithLine } from './useClearWithLine';
+import { useClearOnReconnect } from './useClearOnReconnect';
 
 /** The words of a failure for the user; every error of the service brings its own. */
 export const messageOf = (failure: unknown, unknown = ''): string =>
@@ -20,7 +20,7 @@ export function useAction() {
   const [error, setError] = useState('');
   const [failedAt, setFailedAt] = useState(0);
   const isRunning = useRef(false);
-  useClearWithLine(error, () => setError(''));
+  useClearOnReconnect(error, () => setError(''));
 
   /** True when the action was done. */
   async function run(action: () => unknown, unknownFailure = ''): Promise<boolean> {

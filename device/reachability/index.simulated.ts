@@ -49,7 +49,7 @@ if (hasScreen) {
     }
   };
   const open = XMLHttpRequest.prototype.open as (...values: unknown[]) => void;
-  XMLHttpRequest.prototype.open = function openOnLine(
+  XMLHttpRequest.prototype.open = function openRequest(
     this: XMLHttpRequest,
     method: string,
     address: string | URL,

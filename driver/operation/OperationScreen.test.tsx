@@ -3,7 +3,7 @@ import { router } from 'expo-router';
 
 import { followPassenger } from '@/backend/rides/passengerPosition';
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
-import { isRoadHeld } from '@/core/push/heldRoad';
+import { isOperationHeld } from '@/core/push/heldOperation';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
@@ -33,10 +33,10 @@ test('a driver takes a passenger from the offer to the seat with what the screen
   askAt(service, 'pasajera', 12);
   await standAt(12);
   await open();
-  expect(isRoadHeld()).toBe(false);
+  expect(isOperationHeld()).toBe(false);
   await press('Agregar al recorrido');
   await press('Llegué');
-  expect(isRoadHeld()).toBe(true);
+  expect(isOperationHeld()).toBe(true);
   await press('Sí, avisar');
   await screen.findByText('TIEMPO DE ESPERA');
   await press('Se montó');

@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 
-import { holdRoad } from '@/core/push/heldRoad';
+import { holdOperation } from '@/core/push/heldOperation';
 import { useAuth } from '@/core/session/AuthProvider';
 import { follow } from '@/core/tools/follow';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
@@ -46,7 +46,7 @@ function Running({ zoneName, ...unit }: Props) {
       follow(
         operation.store,
         (state) => activePassengers(state).length > 0,
-        (isHeld) => (isHeld ? holdRoad() : undefined),
+        (isHeld) => (isHeld ? holdOperation() : undefined),
       ),
     [operation],
   );

@@ -1,4 +1,4 @@
-import { followLineMessages, reportLine } from '@/core/api/line';
+import { followConnectionMessages, reportConnection } from '@/core/api/connection';
 import { serviceNow } from '@/core/api/serviceTime';
 import { flushOfflineQueue } from '@/core/location/offlineQueue';
 import { follow } from '@/core/tools/follow';
@@ -79,7 +79,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     set({ online: reachable !== false });
     if (reachable === false) {
       // Messages about the failed connection stay until it is reported as back.
-      reportLine(false);
+      reportConnection(false);
       return;
     }
     const { remaining, processed } = await flushOfflineQueue();
@@ -109,7 +109,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       appState.subscribe((activity) => activity === 'active' && onReturn()),
       follow(store, lookingDependsOn, keepLooking),
       follow(store, ({ toast }) => toast, clearLater),
-      followLineMessages(
+      followConnectionMessages(
         store,
         ({ toast }) => toast?.text ?? '',
         () => set({ toast: null }),

@@ -7,7 +7,7 @@ import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 
 export interface ClientFavorites {
   favoriteUnits?: { id: string }[];
@@ -62,7 +62,7 @@ export function useFavoriteUnits(enabled = true) {
     // Don't wait for these, so that the button can be used again at once.
     onSuccess: () => CONCERNED.forEach((queryKey) => void cache.invalidateQueries({ queryKey })),
   });
-  useClearWithLine(toggle.error?.message ?? '', toggle.reset);
+  useClearOnReconnect(toggle.error?.message ?? '', toggle.reset);
   const isFavorite = (unitId?: string | null) => Boolean(unitId) && ids.has(unitId ?? '');
   return { query, ids, toggle, isFavorite };
 }

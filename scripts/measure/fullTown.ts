@@ -5,7 +5,7 @@
 import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 
-import { ask, newLine, urlOf } from './homes';
+import { ask, newConnection, urlOf } from './homes';
 import type { Home } from './homes';
 import { CALLS, openHomes, percent, start, usageOf, waitAt } from './manyHomes';
 
@@ -26,11 +26,11 @@ async function main() {
   console.info(`The town alone takes ${percent(town)} of a processor.`);
 
   const alone = new Map<string, number>();
-  const line = newLine();
+  const connection = newConnection();
   for (const [call] of CALLS) {
     const [before, begin] = [await usage(), performance.now()];
     for (const home of homes.slice(0, ALONE)) {
-      await ask(line, urlOf(apiUrl, call, home), home.token);
+      await ask(connection, urlOf(apiUrl, call, home), home.token);
     }
     const spent = (await usage()).cpuMs - before.cpuMs - town * (performance.now() - begin);
     alone.set(call, spent / ALONE);

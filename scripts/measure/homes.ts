@@ -27,7 +27,7 @@ export interface Waits {
 export const urlOf = (apiUrl: string, call: string, { here }: Home) =>
   apiUrl + call.replace('HERE', here);
 
-export const newLine = () => new Agent({ keepAlive: true, maxSockets: 1 });
+export const newConnection = () => new Agent({ keepAlive: true, maxSockets: 1 });
 
 /** Answers the time it took, in milliseconds. */
 export function ask(agent: Agent, url: string, token: string): Promise<number> {
@@ -62,7 +62,7 @@ async function watch({ apiUrl, homes, calls, warmMs, measuredMs }: Watch): Promi
     }
   };
   for (const home of homes) {
-    const agent = newLine();
+    const agent = newConnection();
     for (const call of calls) void poll(agent, home, call);
   }
   await sleep(warmMs + measuredMs);

@@ -13,7 +13,7 @@ import { openStore } from '@/backend/store/postgres';
 import type { Change } from '@/backend/store/store';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
-import { ask, newLine } from './homes';
+import { ask, newConnection } from './homes';
 import type { Home } from './homes';
 import { openHomes, start, usageOf, waitAt } from './manyHomes';
 import { playDay, SECRET, signedInHomes, VEHICLES } from './people';
@@ -119,10 +119,10 @@ async function measure(title: string, url: string, homes: Home[]): Promise<strin
   const startMs = performance.now() - begin;
   const { memory } = await usageOf(service);
   const { times } = await openHomes(service, apiUrl, homes);
-  const line = newLine();
+  const connection = newConnection();
   const back: number[] = [];
   for (const { token } of homes.slice(0, 200)) {
-    for (const path of LOOKING_BACK) back.push(await ask(line, apiUrl + path, token));
+    for (const path of LOOKING_BACK) back.push(await ask(connection, apiUrl + path, token));
   }
   await end(service);
   const all = [...times.values()].flat();

@@ -4,7 +4,7 @@ const journeys = require('../../e2e/jest.config');
 module.exports = {
   ...journeys,
   rootDir: '../..',
-  testMatch: ['<rootDir>/scripts/phone/roads/*.road.ts'],
-  // An hour on the road takes half a minute.
+  testMatch: ['<rootDir>/scripts/phone/flows/*.flow.ts'],
+  // A test in which a driver is on the way for an hour takes half a minute.
   testTimeout: 120_000,
 };

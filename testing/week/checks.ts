@@ -58,7 +58,7 @@ export async function checkDriver(world: World, { phone, unitId }: Driver): Prom
   const has = cents(walletPositionUsd + totalPaidUsd + pendingLiquidationUsd);
   const expected = earnedBy(world, unitId);
   must(phone, has === expected, `earned ${has} cents in place of ${expected}`);
-  must(phone, world.ridesAboard(unitId).length === 0, 'still has somebody aboard');
+  must(phone, world.acceptedRides(unitId).length === 0, 'still has somebody aboard');
   must(phone, !world.units.get(unitId)?.workday, 'is still at work');
 }
 

@@ -16,7 +16,7 @@ export function must({ owner, deeds }: Phone, isSo: unknown, what: string): void
   if (!isSo) throw new Error(`${owner}: ${what}\n${deeds.join('\n')}`);
 }
 
-/** The service may say no, and the line may be gone: then people look again a minute later. */
+/** The service may say no, and the connection may be gone: then people look again a minute later. */
 export async function unlessRefused(deeds: () => Promise<unknown>): Promise<void> {
   await deeds().catch((failure) => {
     if (!isRefusal(failure) && !ambiguousMatchingFailure(failure)) throw failure;
@@ -32,11 +32,11 @@ const lost = () => new TypeError('Network request failed');
 type Fate = 'good' | 'unsent' | 'unheard' | 'twice' | 'off';
 
 /**
- * The line of all phones, which one after the other are in use. Now and then a request never leaves the
+ * The connection of all phones, which one after the other are in use. Now and then a request never leaves the
  * phone, or takes effect and its answer is lost, or arrives twice; or the phone itself goes off in the
  * middle of what it does.
  */
-export function layBadLine(chance: Chance, now: () => number) {
+export function createBadConnection(chance: Chance, now: () => number) {
   const connectedFetch = globalThis.fetch;
   let phone = newPhone('');
   let isOff = false;

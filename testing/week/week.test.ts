@@ -8,7 +8,7 @@ import { checkDriver, checkPassenger, checkRides, checkTown } from './checks';
 import { driverTurn, newDriver } from './driver';
 import { passengerTurn } from './passenger';
 import { newPassenger } from './passengerMemory';
-import { layBadLine, unlessRefused } from './phone';
+import { createBadConnection, unlessRefused } from './phone';
 import { askForFare, bringLateTransfer, openTown, settle } from './town';
 
 /**
@@ -38,13 +38,13 @@ afterEach(async () => {
 test(`${hours} hours of the town, seed ${seed}`, async () => {
   const chance = chanceFrom(seed);
   const town = await openTown();
-  const line = layBadLine(chance, town.now);
-  ends.push(line.mend, town.close);
+  const connection = createBadConnection(chance, town.now);
+  ends.push(connection.mend, town.close);
   const drivers = Array.from({ length: DRIVERS }, (_, index) => newDriver(`chofer${index}`, index));
   const passengers = Array.from({ length: PASSENGERS }, (_, i) => newPassenger(`pasajero${i}`));
   for (const { phone } of [...drivers, ...passengers]) {
     settle(town, phone.owner, phone.owner.startsWith('chofer'));
-    await line.use(phone, () => signInAs(`${phone.owner}@example.com`));
+    await connection.use(phone, () => signInAs(`${phone.owner}@example.com`));
   }
   const isNight = () => town.hour() >= 22 || town.hour() < 5;
 
@@ -55,13 +55,15 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
       // In a whole day there are two shifts.
       const isOff = isLong && town.hour() < 14 !== (index % 2 === 0);
       const turn = () => driverTurn(me, chance, isClosing || isOff);
-      await line.use(me.phone, () => unlessRefused(turn));
+      await connection.use(me.phone, () => unlessRefused(turn));
     }
     for (const me of passengers) {
       const isOnTheWay = town.service.world.liveRidesOfPassenger(me.id).length > 0;
       if (!chance.percent(isOnTheWay ? 40 : isClosing ? 0 : LEAVING)) continue;
       if (chance.percent(5)) askForFare(town, chance.of(drivers).unitId, me.id);
-      await line.use(me.phone, () => unlessRefused(() => passengerTurn(me, chance, isClosing)));
+      await connection.use(me.phone, () =>
+        unlessRefused(() => passengerTurn(me, chance, isClosing)),
+      );
       checkRides(town.service.world, me);
     }
   }
@@ -75,7 +77,7 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
     console.info(new Date(town.now()).toISOString(), `${heap} MB`, await town.kept());
   }
 
-  line.setTrouble(TROUBLE_PERCENT);
+  connection.setTrouble(TROUBLE_PERCENT);
   for (let passed = 0; passed < hours * 60; passed += 1) {
     if (passed % (24 * 60) === 0) await report();
     if (isNight() && !town.service.world.units.all().some(({ workday }) => workday)) {
@@ -89,18 +91,18 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
     if (dies) await town.restart();
   }
   // Everybody goes home, and the bank finishes its work.
-  line.setTrouble(0);
+  connection.setTrouble(0);
   for (let left = 0; left < 60; left += 1) await minute(true);
   await town.restart();
   await town.pass(60 * MINUTE_MS);
   await report();
-  if (isLong) console.info(line.outcomes());
+  if (isLong) console.info(connection.outcomes());
 
   const { world } = town.service;
-  for (const me of passengers) await line.use(me.phone, () => checkPassenger(world, me));
-  for (const me of drivers) await line.use(me.phone, () => checkDriver(world, me));
+  for (const me of passengers) await connection.use(me.phone, () => checkPassenger(world, me));
+  for (const me of drivers) await connection.use(me.phone, () => checkDriver(world, me));
   checkTown(world);
-  expect(line.faults).toEqual([]);
+  expect(connection.faults).toEqual([]);
   expect(town.complaints).toEqual([]);
   const [, afterOneDay = 0] = heaps;
   expect((heaps.at(-1) ?? 0) - afterOneDay).toBeLessThan(MB_A_DAY * Math.max(1, hours / 24));

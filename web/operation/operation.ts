@@ -1,4 +1,4 @@
-import { followLineMessages } from '@/core/api/line';
+import { followConnectionMessages } from '@/core/api/connection';
 import { serviceNow } from '@/core/api/serviceTime';
 import { listenWebPush } from '@/core/push/webPush';
 import { follow } from '@/core/tools/follow';
@@ -103,7 +103,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
           if (get().message === CASH_UNSURE) set({ message: '' });
         },
       ),
-      followLineMessages(
+      followConnectionMessages(
         store,
         ({ message }) => message,
         () => set({ message: '' }),

@@ -1,6 +1,6 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 
-import { LINE_TEXTS } from '@/core/api/line';
+import { CONNECTION_TEXTS } from '@/core/api/connection';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
@@ -32,7 +32,7 @@ const NO_NEW_OFFERS =
 
 /** What hangs on the way mustn't hold up what comes after it. */
 export const inTime = <Answer>(answer: Promise<Answer>) =>
-  within(ANSWER_WITHIN_MS, answer, LINE_TEXTS.slow);
+  within(ANSWER_WITHIN_MS, answer, CONNECTION_TEXTS.slow);
 
 /** How a unit stands, and whether this browser is still the one that runs it. */
 export async function readUnit(owner: string, unitId: string) {

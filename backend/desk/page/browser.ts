@@ -3,6 +3,6 @@
  * as it ships. What a browser on a desk lacks is put in its place: a position that has a speed and moves,
  * pushes that need no relay, and a line that can be cut.
  */
-import './browserLine';
+import './browserConnection';
 import './browserPosition';
 import './browserPush';

@@ -16,17 +16,17 @@ export function serviceNotice(): HTMLElement {
     if (isThere && isWithoutApp()) startApp(location.pathname + location.search + location.hash);
   }
 
-  let line: EventSource;
+  let connection: EventSource;
   let timer = 0;
 
-  /** The service holds this line as long as it runs: its end tells that it has gone. */
+  /** The service holds this connection as long as it runs: its end tells that it has gone. */
   function listen() {
-    line = new EventSource('/_desk/line');
-    line.addEventListener('open', () => show(true));
-    line.addEventListener('error', lose);
+    connection = new EventSource('/_desk/connection');
+    connection.addEventListener('open', () => show(true));
+    connection.addEventListener('error', lose);
   }
   function lose() {
-    line.close();
+    connection.close();
     show(false);
     clearTimeout(timer);
     timer = window.setTimeout(listen, AGAIN_MS);

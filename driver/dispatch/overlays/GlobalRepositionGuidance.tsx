@@ -4,7 +4,7 @@ import { Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
@@ -32,7 +32,7 @@ function useRepositionOffer() {
     polling.postpone();
   };
   const state = useStore(offer.store);
-  useClearWithLine(state.message, () => offer.store.setState({ message: '' }));
+  useClearOnReconnect(state.message, () => offer.store.setState({ message: '' }));
   return { ...state, ...offer, hide };
 }
 

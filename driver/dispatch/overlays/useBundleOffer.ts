@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import { useOpenOperation } from '@/core/tools/useOpenOperation';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
@@ -27,6 +27,6 @@ export function useBundleOffer() {
   useChannelNews(() => isWatching && offer.reload());
   const state = useStore(offer.store);
   const { message } = state;
-  useClearWithLine(message, () => offer.store.setState({ message: '' }));
+  useClearOnReconnect(message, () => offer.store.setState({ message: '' }));
   return { ...state, ...offer };
 }

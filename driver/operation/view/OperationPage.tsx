@@ -10,9 +10,9 @@ import { useEntrance } from '@/driver/kit/useEntrance';
 
 import { Header } from './Header';
 import { MapStage } from './MapStage';
+import { MessageBar } from './MessageBar';
 import { useOperation } from './operationContext';
 import { Overlays } from './Overlays';
-import { ToastLine } from './ToastLine';
 import { useLeave } from './useLeave';
 
 export function OperationPage() {
@@ -50,7 +50,7 @@ function Page() {
     <View style={[styles.page, { paddingTop: top + 8 }]}>
       <KeltoBackground />
       <Header />
-      <ToastLine />
+      <MessageBar />
       <Animated.View
         style={[
           styles.stage,

@@ -7,7 +7,7 @@ import { createStore } from 'zustand/vanilla';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { messageOf } from '@/core/tools/useAction';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import { type AutomaticSearchState, automaticSearchParams } from '@/domain/automaticSearch';
 
 import type { Home } from '../useHome';
@@ -41,7 +41,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
   const isLost =
     active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
 
-  useClearWithLine(message, () => store.setState({ message: '' }));
+  useClearOnReconnect(message, () => store.setState({ message: '' }));
   useEffect(() => {
     if (!search) return undefined;
     const { expiresAt } = search;

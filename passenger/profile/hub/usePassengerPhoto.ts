@@ -8,7 +8,7 @@ import { hasDriverProfile } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { choosePicture, interruptedChoice } from '@/core/tools/chosenPicture';
 import { messageOf, useAction } from '@/core/tools/useAction';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import { pictures } from '@/device/pictures';
 import type { DriverRecord } from '@/domain/drivers';
 import type { ClientProfile } from '@/domain/passengers';
@@ -32,7 +32,7 @@ export function usePassengerPhoto() {
   const { busy, run } = useAction();
   const [preview, setPreview] = useState<string | null>(null);
   const [message, setMessage] = useState('');
-  useClearWithLine(message, () => setMessage(''));
+  useClearOnReconnect(message, () => setMessage(''));
 
   const stored = (profile.data ?? user)?.avatarUrl ?? null;
   const driverPhoto = driverPhotoOf(driver.data);

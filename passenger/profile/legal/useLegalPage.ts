@@ -5,7 +5,7 @@ import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { useAuth } from '@/core/session/AuthProvider';
 import { messageOf } from '@/core/tools/useAction';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import { links } from '@/device/links';
 import type { LegalConsent } from '@/domain/legal';
 import { passengerTerms, readLegalStatus } from '@/passenger/kit/passengerTerms';
@@ -29,7 +29,7 @@ export function useLegalPage() {
   const [isReading, setIsReading] = useState(false);
   /** The message after the last action on this page; null before the first one. */
   const [outcome, setOutcome] = useState<string | null>(null);
-  useClearWithLine(outcome ?? '', () => setOutcome(''));
+  useClearOnReconnect(outcome ?? '', () => setOutcome(''));
   const unchecked = accepted.isError
     ? 'No pudimos comprobar si aceptaste los términos. Inténtalo más tarde.'
     : '';

@@ -2,8 +2,8 @@ import { subscribeWithSelector } from 'zustand/middleware';
 import { createStore } from 'zustand/vanilla';
 
 import { api } from '@/core/api/client';
+import { followConnectionMessages } from '@/core/api/connection';
 import type { ApiError } from '@/core/api/errors';
-import { followLineMessages } from '@/core/api/line';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
@@ -373,7 +373,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       isOpen = true;
       const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
       void readFacts();
-      const stopClearing = followLineMessages(
+      const stopClearing = followConnectionMessages(
         store,
         ({ message }) => message,
         () => say(''),

@@ -1,4 +1,4 @@
-import { followLineMessages } from '@/core/api/line';
+import { followConnectionMessages } from '@/core/api/connection';
 import { serviceNow } from '@/core/api/serviceTime';
 import { onAccountLeft } from '@/core/session/session';
 import { follow } from '@/core/tools/follow';
@@ -59,7 +59,7 @@ export function createLiveRide() {
       followPaymentOrder(work),
       followGuidance(work),
       followNews(work),
-      followLineMessages(
+      followConnectionMessages(
         store,
         ({ message }) => message,
         () => set({ message: '' }),

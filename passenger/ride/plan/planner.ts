@@ -1,4 +1,4 @@
-import { followLineMessages } from '@/core/api/line';
+import { followConnectionMessages } from '@/core/api/connection';
 import { serviceNow } from '@/core/api/serviceTime';
 import { ageOf } from '@/core/tools/ageOf';
 import { appState } from '@/device/app-state';
@@ -263,7 +263,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         followTyping(work),
         handovers.followHandovers(),
         followDoubt(work),
-        followLineMessages(
+        followConnectionMessages(
           store,
           ({ message }) => message,
           () => set({ message: '' }),

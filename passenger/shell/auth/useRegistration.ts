@@ -6,7 +6,7 @@ import { checkedBy } from '@/core/forms/form';
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode } from '@/core/session/preferredMode';
 import { messageOf, useAction } from '@/core/tools/useAction';
-import { useClearWithLine } from '@/core/tools/useClearWithLine';
+import { useClearOnReconnect } from '@/core/tools/useClearOnReconnect';
 import { links } from '@/device/links';
 import type { LegalConsent } from '@/domain/legal';
 import { inferVenezuelanState } from '@/domain/venezuelanPlaces';
@@ -48,7 +48,7 @@ export function useRegistration() {
   const [key, setKey] = useState(newRegistrationKey);
   const [consent, setConsent] = useState<LegalConsent | null>(null);
   const [notice, setNotice] = useState('');
-  useClearWithLine(notice, () => setNotice(''));
+  useClearOnReconnect(notice, () => setNotice(''));
 
   const { reset } = dataForm;
   useEffect(() => {

@@ -3,7 +3,7 @@ import { pauseUnit, recordFix } from '@/backend/units/units';
 import { serviceNow } from '@/core/api/serviceTime';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
-import { layLine } from '@/testing/line';
+import { createConnection } from '@/testing/connection';
 import { alongRoute, ROUTE, workingUnit } from '@/testing/workingUnit';
 
 import { mergeTrackedUnits, mergeUnitUpdate, type ShownUnit } from './shownUnits';
@@ -11,16 +11,16 @@ import { createTrackingChannel, type Followed, type TrackingState } from './trac
 import { connectionStateOf } from './useRouteTracking';
 
 let service: Service;
-let line: Awaited<ReturnType<typeof layLine>>;
+let connection: Awaited<ReturnType<typeof createConnection>>;
 let close = () => {};
 beforeEach(async () => {
   resetPhone();
   service = await startService({ port: 0 });
-  line = await layLine(() => Number(new URL(service.url).port));
+  connection = await createConnection(() => Number(new URL(service.url).port));
 });
 afterEach(async () => {
   close();
-  line.close();
+  connection.close();
   await service.stop();
 });
 
@@ -70,7 +70,7 @@ test.each([
     const { reaches, state } = follow('all');
     await reaches(({ ready }) => ready);
     reachabilityControls.set(false);
-    line.cut(how);
+    connection.cut(how);
     await pause(cutMs);
     // The phone reports the lost network, even when the connection itself hasn't noticed.
     expect(state()).toBe('RECONNECTING');
@@ -78,19 +78,19 @@ test.each([
     expect((await reaches(() => true)).listed).toHaveLength(1);
 
     recordFix(service.world, unit, alongRoute(900));
-    line.mend();
+    connection.mend();
     reachabilityControls.set(true);
     const { lat } = alongRoute(900);
     await reaches(({ units }) => units.get(unit.id)?.lat === lat, 3000);
     expect(state()).toBe('LIVE');
     // No call may be left hanging: in a browser the next one would wait for it.
-    expect(line.hanging()).toBe(0);
+    expect(connection.hanging()).toBe(0);
   },
   20_000,
 );
 
 test('a slow connection succeeds even if the phone keeps reporting network changes', async () => {
-  line.slowDown(800);
+  connection.slowDown(800);
   const { reaches } = follow('all');
   let isRoaming = true;
   const news = setInterval(() => {

@@ -64,7 +64,7 @@ export function createTrackingChannel() {
       const next = JSON.stringify(followed);
       if (next !== last) store.setState(NOTHING);
       last = next;
-      const close = openLine(followed, store);
+      const close = openConnection(followed, store);
       return () => {
         close();
         store.setState({ connected: false, ready: false });
@@ -79,7 +79,7 @@ export function createTrackingChannel() {
 
 export type TrackingChannel = ReturnType<typeof createTrackingChannel>;
 
-function openLine(followed: Followed, store: TrackingChannel['store']): () => void {
+function openConnection(followed: Followed, store: TrackingChannel['store']): () => void {
   const [name, ...message] =
     followed === 'all' ? (['subscribe-all'] as const) : (['subscribe', followed] as const);
   let socket: Socket | null = null;

@@ -15,7 +15,7 @@ const hasNews = (state: WebState) =>
   isOwned(state) && (state.paymentAlerts.length > 0 || topNotice(state) !== null);
 
 /** What the page has to say. */
-export function MessageLine() {
+export function MessageBar() {
   const { styles } = useThemed(sheet);
   const message = useDay((state) =>
     // The open panel has the message in its own first line.

@@ -8,7 +8,7 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 import { hasStopChange, stageOf } from '../figures';
-import { AlertStrip, MessageLine } from './AlertStrip';
+import { AlertStrip, MessageBar } from './AlertStrip';
 import { CollapsedDock } from './CollapsedDock';
 import { useActions, useDay } from './context';
 import { Dialogs } from './Dialogs';
@@ -41,7 +41,7 @@ export function OperationPage() {
     <SafeAreaView style={styles.page}>
       <Header />
       <StatusStrip />
-      <MessageLine />
+      <MessageBar />
       <AlertStrip />
       <View style={[styles.body, isLying && styles.beside]}>
         <MapStage />

@@ -1,7 +1,7 @@
 import { PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
+import { PASSWORD, flow, until } from '../flow';
 import type { Phone } from '../phone';
-import { PASSWORD, road, until } from '../road';
 
 const ASK = 'requestPermissionsAsync';
 const pause = () => new Promise((resolve) => void setTimeout(resolve, 1000));
@@ -16,7 +16,7 @@ const withFinger = {
   },
 };
 
-road('a driver signs in with a password, and the next time with a finger', async ({ start }) => {
+flow('a driver signs in with a password, and the next time with a finger', async ({ start }) => {
   const first = start({ expoAnswers: withFinger });
   first.views.open();
   await first.sees('Elegir modo conductor');
@@ -35,7 +35,7 @@ road('a driver signs in with a password, and the next time with a finger', async
   await until('the home', () => !second.views.texts().includes('MODO CONDUCTOR'));
 });
 
-road('a driver who hears the screen goes on line, and ends the day', async (stage) => {
+flow('a driver who hears the screen goes on line, and ends the day', async (stage) => {
   const { memory, start, signIn } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
@@ -54,7 +54,7 @@ road('a driver who hears the screen goes on line, and ends the day', async (stag
   expect(memory.tasks.size).toBe(0);
 });
 
-road('a driver who looks away during the sign-in is asked on the return', async ({ start }) => {
+flow('a driver who looks away during the sign-in is asked on the return', async ({ start }) => {
   const { views, reactNative, network, sees, tap } = start({ expoAnswers: withFinger });
   views.open();
   await tap('Elegir modo conductor');
@@ -73,7 +73,7 @@ road('a driver who looks away during the sign-in is asked on the return', async 
   await until('the home', () => !views.texts().includes('MODO CONDUCTOR'));
 });
 
-road('a driver who wants no notices is left in peace', async (stage) => {
+flow('a driver who wants no notices is left in peace', async (stage) => {
   const { memory, start, signIn } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
@@ -94,7 +94,7 @@ road('a driver who wants no notices is left in peace', async (stage) => {
   forgive(run);
 });
 
-road('a push registration that hangs keeps no driver off line', async (stage) => {
+flow('a push registration that hangs keeps no driver off line', async (stage) => {
   const { memory, start, signIn, pass } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');

@@ -26,7 +26,7 @@ const TONES: Record<ToastTone, Tone> = {
 };
 
 /** The one place for news. What is most urgent takes it, and the map below never moves. */
-export function ToastLine() {
+export function MessageBar() {
   const { styles } = useThemed(sheet);
   const kind = useOperation(newsOf);
   return <View style={styles.line}>{LINES[kind]}</View>;

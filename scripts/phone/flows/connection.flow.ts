@@ -2,8 +2,8 @@ import type { io as connect } from 'socket.io-client';
 
 import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY, USER_KEY } from '@/core/storage/keys';
 
+import { PASSWORD, flow, until } from '../flow';
 import type { Network } from '../network';
-import { PASSWORD, road, until } from '../road';
 
 const losses: [name: string, lose: (network: Network) => void][] = [
   ['a phone without internet', (network) => network.setConnected(false)],
@@ -11,7 +11,7 @@ const losses: [name: string, lose: (network: Network) => void][] = [
 ];
 
 for (const [name, lose] of losses) {
-  road(`${name} is told as such`, async ({ start }) => {
+  flow(`${name} is told as such`, async ({ start }) => {
     const { views, network, sees } = start({ launchUrl: 'kelto://passenger/login' });
     views.open();
     await sees('Entrar a Kelto');
@@ -23,7 +23,7 @@ for (const [name, lose] of losses) {
   });
 }
 
-road('a known passenger starts without internet, and goes on when it is back', async (stage) => {
+flow('a known passenger starts without internet, and goes on when it is back', async (stage) => {
   const { call } = await stage.signIn('pasajera');
   const { data } = await call('GET', '/auth/me');
   stage.memory.secure.set(USER_KEY, JSON.stringify(data));
@@ -39,7 +39,7 @@ road('a known passenger starts without internet, and goes on when it is back', a
   await until('fresh answers', () => network.requests.some(({ status }) => status === 200));
 });
 
-road('the realtime channel works by requests and by a socket, and tells its end', async (stage) => {
+flow('the realtime channel works by requests and by a socket, and tells its end', async (stage) => {
   const { token } = await stage.signIn('pasajera');
   const { add, network } = stage.start();
   const { io } = add('node_modules/socket.io-client/dist/socket.io.js') as { io: typeof connect };

@@ -3,8 +3,8 @@ import type { Client } from 'pg';
 const LONGEST_MS = 10_000;
 
 /** A second connection to a PostgreSQL server, only for reads. The first query opens it. */
-export function readingLine(url: string) {
-  let line: Promise<Client> | null = null;
+export function readingClient(url: string) {
+  let connecting: Promise<Client> | null = null;
 
   async function connect(): Promise<Client> {
     const { Client } = await import('pg');
@@ -20,18 +20,18 @@ export function readingLine(url: string) {
   }
 
   function hangUp(): void {
-    void line?.then((client) => client.end()).catch(() => undefined);
-    line = null;
+    void connecting?.then((client) => client.end()).catch(() => undefined);
+    connecting = null;
   }
 
   return {
     async query(text: string, values: unknown[]): Promise<{ rows: object[] }> {
-      line ??= connect();
-      const own = line;
+      connecting ??= connect();
+      const own = connecting;
       try {
         return await (await own).query(text, values);
       } catch (error) {
-        if (line === own) hangUp();
+        if (connecting === own) hangUp();
         throw error;
       }
     },

@@ -1,8 +1,8 @@
 import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
-import { road, until } from '../road';
+import { flow, until } from '../flow';
 
-road(
+flow(
   'vehicles drive on the phone’s own map',
   async ({ memory, signIn, start }) => {
     await signIn('pasajera');
@@ -16,7 +16,7 @@ road(
   { sim: true, simVehicles: 3 },
 );
 
-road('the home finds room for its map before there is one', async ({ memory, signIn, start }) => {
+flow('the home finds room for its map before there is one', async ({ memory, signIn, start }) => {
   await signIn('pasajera');
   memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
   memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
@@ -32,7 +32,7 @@ road('the home finds room for its map before there is one', async ({ memory, sig
   });
 });
 
-road('a trayecto is looked at in a window of its own', async ({ memory, signIn, start }) => {
+flow('a trayecto is looked at in a window of its own', async ({ memory, signIn, start }) => {
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
   const { views, sees, tap } = start();

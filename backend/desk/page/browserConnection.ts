@@ -13,11 +13,11 @@ Object.defineProperty(navigator, 'onLine', { get: () => !isCut });
 const connectedFetch = globalThis.fetch;
 globalThis.fetch = async (target, options) => {
   if (isCut) throw lost();
-  const line = cut.signal;
+  const connection = cut.signal;
   const own = options?.signal ?? (target instanceof Request ? target.signal : undefined);
-  const signal = own ? AbortSignal.any([own, line]) : line;
+  const signal = own ? AbortSignal.any([own, connection]) : connection;
   return connectedFetch(target, { ...options, signal }).catch((failure: unknown) => {
-    throw line.aborted ? lost() : failure;
+    throw connection.aborted ? lost() : failure;
   });
 };
 
@@ -32,7 +32,7 @@ globalThis.WebSocket = class extends WebSocket {
 };
 
 const open = XMLHttpRequest.prototype.open as (...values: unknown[]) => void;
-XMLHttpRequest.prototype.open = function openOnLine(
+XMLHttpRequest.prototype.open = function openRequest(
   this: XMLHttpRequest,
   method: string,
   address: string | URL,

@@ -1,4 +1,4 @@
-import { PASSWORD, road } from '../road';
+import { PASSWORD, flow } from '../flow';
 
 const granted = async () => ({ granted: true, canAskAgain: true, status: 'granted' });
 
@@ -36,7 +36,7 @@ function withCamera() {
   };
 }
 
-road('a driver without a photo takes one, and passengers see its middle', async ({ start }) => {
+flow('a driver without a photo takes one, and passengers see its middle', async ({ start }) => {
   const { cuts, ...camera } = withCamera();
   const { views, sees } = start({ expoAnswers: camera });
   views.open();

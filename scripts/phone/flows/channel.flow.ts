@@ -3,13 +3,13 @@ import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { PREFERRED_MODE_KEY, USER_KEY } from '@/core/storage/keys';
 
+import { flow, until } from '../flow';
 import { SOCKET_OPEN } from '../network';
-import { road, until } from '../road';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = 'trayecto-t-01';
 
-road('a driver hears of passengers at once, also after the line was cut', async (stage) => {
+flow('a driver hears of passengers at once, also after the line was cut', async (stage) => {
   const { call } = await stage.signIn('mixta');
   const [there] = directionsOf(ROUTE);
   const line = there?.line ?? [];

@@ -47,7 +47,7 @@ beforeAll(() => {
  * One way through the app as phones get it, in a fresh town. It also fails for what nobody would see
  * on a phone: errors that nothing caught, warnings, and native calls that Android would refuse.
  */
-export function road(
+export function flow(
   name: string,
   go: (stage: Stage) => Promise<void>,
   options: ServiceOptions = {},

@@ -1,11 +1,11 @@
 import { connect, createServer, type Socket } from 'node:net';
 
 /**
- * The line between the app's address and a service that listens elsewhere. It can be cut so that both sides
+ * The connection between the app's address and a service that listens elsewhere. It can be cut so that both sides
  * are told, or silently, so that each thinks the other has nothing to say. In a dead zone a call waits for
  * ever.
  */
-export async function layLine(servicePort: () => number) {
+export async function createConnection(servicePort: () => number) {
   const ends = new Set<Socket>();
   const hanging = new Set<Socket>();
   let isCut = false;

@@ -1,7 +1,7 @@
 import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
+import { flow, until } from '../flow';
 import type { Network } from '../network';
-import { road, until } from '../road';
 
 const answer = (notificationId: string) => ({
   title: 'Te respondimos',
@@ -13,7 +13,7 @@ const opened = ({ requests }: Network) => [
   ...new Set(requests.flatMap(({ url }) => /notifications\/([\w-]+)\/read/.exec(url)?.[1] ?? [])),
 ];
 
-road(
+flow(
   'a tap opens its screen in one run of the app only, and the open app clears the other notices',
   async (stage) => {
     const { memory, start } = stage;

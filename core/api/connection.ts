@@ -4,31 +4,31 @@ import { follow, type Followed } from '@/core/tools/follow';
 import { reachability } from '@/device/reachability';
 
 /** What a user reads of a call that never reached the service, or whose answer never came. */
-export const LINE_TEXTS = {
+export const CONNECTION_TEXTS = {
   none: 'No pudimos conectar con Kelto. Revisa tu conexión a internet.',
   slow: 'La conexión tardó demasiado. Comprueba tu red e inténtalo otra vez.',
 };
 
-/** A message about the line stands at least this long, so that it can be read when the line is back at once. */
+/** A message about the connection stands at least this long, so that it can be read when the connection is back at once. */
 const READ_MS = 5000;
 
-const line = createStore(() => ({ isGood: true }));
+const connection = createStore(() => ({ isGood: true }));
 
-/** Each call reports here whether the line works: any answer, even a refusal, shows that it does. */
-export function reportLine(isGood: boolean) {
-  if (line.getState().isGood !== isGood) line.setState({ isGood });
+/** Each call reports here whether the connection works: any answer, even a refusal, shows that it does. */
+export function reportConnection(isGood: boolean) {
+  if (connection.getState().isGood !== isGood) connection.setState({ isGood });
 }
 
-const isAboutLine = (text: string) =>
+const isAboutConnection = (text: string) =>
   text.startsWith('Necesitas conexión') ||
-  Object.values(LINE_TEXTS).some((each) => text.includes(each));
+  Object.values(CONNECTION_TEXTS).some((each) => text.includes(each));
 
 /**
- * Takes a message about a failed line away by itself: `clear` runs once the line is back and the text has
+ * Takes a message about a failed connection away by itself: `clear` runs once the connection is back and the text has
  * stood long enough to be read. Returns the way to stop waiting for that.
  */
-export function clearWithLine(text: string, clear: () => void): (() => void) | undefined {
-  if (!isAboutLine(text)) return undefined;
+export function clearOnReconnect(text: string, clear: () => void): (() => void) | undefined {
+  if (!isAboutConnection(text)) return undefined;
   const shownAt = performance.now();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let wasReachable: boolean | null = true;
@@ -36,12 +36,12 @@ export function clearWithLine(text: string, clear: () => void): (() => void) | u
     clearTimeout(timer);
     if (isGood) timer = setTimeout(clear, Math.max(0, shownAt + READ_MS - performance.now()));
   }
-  look(line.getState());
+  look(connection.getState());
   const stops = [
-    line.subscribe(look),
-    // A page that sends no calls learns from the phone that the line is back.
+    connection.subscribe(look),
+    // A page that sends no calls learns from the phone that the connection is back.
     reachability.subscribe((isReachable) => {
-      if (isReachable && wasReachable === false) reportLine(true);
+      if (isReachable && wasReachable === false) reportConnection(true);
       wasReachable = isReachable;
     }),
   ];
@@ -52,8 +52,8 @@ export function clearWithLine(text: string, clear: () => void): (() => void) | u
 }
 
 /** Does the same for a message that a store holds. */
-export const followLineMessages = <State>(
+export const followConnectionMessages = <State>(
   store: Followed<State>,
   messageOf: (state: State) => string,
   clear: () => void,
-) => follow(store, messageOf, (text) => clearWithLine(text, clear));
+) => follow(store, messageOf, (text) => clearOnReconnect(text, clear));

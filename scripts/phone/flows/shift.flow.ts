@@ -6,7 +6,7 @@ import { pastDaysOf } from '@/backend/units/workdays';
 import { PREFERRED_MODE_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { pointAlong } from '@/domain/geometry';
 
-import { road, type Stage, until } from '../road';
+import { flow, type Stage, until } from '../flow';
 
 const [there] = directionsOf('trayecto-t-01');
 const line = there?.line ?? [];
@@ -22,8 +22,8 @@ const MINUTE = 60 * SECOND;
  * All that a street does to a phone, in one shift; the phone's clock is wrong all the time. The line is
  * cut when the service has done what the driver asked for, and the phone hasn't heard of it yet.
  */
-road(
-  'an hour on the road: nothing is lost, doubled or shown as fresh when it is old',
+flow(
+  'an hour on the flow: nothing is lost, doubled or shown as fresh when it is old',
   async (stage) => {
     const { service, memory, time, pass } = stage;
     const { token } = await stage.signIn('mixta');

@@ -5,10 +5,10 @@ import {
   USER_KEY,
 } from '@/core/storage/keys';
 
+import { PASSWORD, flow, until } from '../flow';
 import { UNREADABLE } from '../phone';
-import { PASSWORD, road, until } from '../road';
 
-road('a passenger signs in, gets push messages, and is known at the next start', async (stage) => {
+flow('a passenger signs in, gets push messages, and is known at the next start', async (stage) => {
   const first = stage.start();
   first.views.open();
   await first.sees('Quiero viajar');
@@ -30,7 +30,7 @@ road('a passenger signs in, gets push messages, and is known at the next start',
   await second.sees('¿Salir de KELTO?');
 });
 
-road(
+flow(
   'a phone that has lost its keys lets a passenger in again',
   async ({ memory, signIn, start }) => {
     await signIn('pasajera');
@@ -58,13 +58,13 @@ road(
   },
 );
 
-road('a link from outside opens its screen', async ({ start }) => {
+flow('a link from outside opens its screen', async ({ start }) => {
   const { views, sees } = start({ launchUrl: 'kelto://passenger/forgot' });
   views.open();
   await sees('Recuperar acceso');
 });
 
-road('the alerts are listed, opened and read', async ({ service, memory, signIn, start }) => {
+flow('the alerts are listed, opened and read', async ({ service, memory, signIn, start }) => {
   await signIn('pasajera');
   memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
   const { world } = service;

@@ -3,7 +3,7 @@ import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
-import { road, type Stage, until } from '../road';
+import { flow, type Stage, until } from '../flow';
 
 const UNIT = 'unidad-mixta';
 const OPERATION = { launchUrl: `kelto://operation?unitId=${UNIT}` };
@@ -17,7 +17,7 @@ async function signInDriver({ memory, signIn }: Stage) {
   return signIn('mixta');
 }
 
-road('the driver’s map opens in the navigator’s own view', async (stage) => {
+flow('the driver’s map opens in the navigator’s own view', async (stage) => {
   await signInDriver(stage);
   const { views, sees } = stage.start(OPERATION);
   views.open();
@@ -25,7 +25,7 @@ road('the driver’s map opens in the navigator’s own view', async (stage) => 
   await sees('Explorar mapa manualmente');
 });
 
-road('the map shows where the phone is once it may know that', async (stage) => {
+flow('the map shows where the phone is once it may know that', async (stage) => {
   await signInDriver(stage);
   let granted = false;
   let allow = () => {};
@@ -53,7 +53,7 @@ road('the map shows where the phone is once it may know that', async (stage) => 
   });
 });
 
-road('the driver is told each turn', async (stage) => {
+flow('the driver is told each turn', async (stage) => {
   const { service, memory, start } = stage;
   const { call } = await signInDriver(stage);
   await call('POST', `/driver/units/${UNIT}/start`, { routeId: ROUTE, ...line[0] });

@@ -1,0 +1,48 @@
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+
+import { clearOnReconnect, CONNECTION_TEXTS, reportConnection } from './connection';
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+test('why a call failed goes with the connection’s return, once it has been read, and no other message does', () => {
+  const [connection, zones, deed, refusal] = [jest.fn(), jest.fn(), jest.fn(), jest.fn()];
+  reportConnection(false);
+  const ends = [
+    clearOnReconnect(CONNECTION_TEXTS.none, connection),
+    clearOnReconnect(`Zonas operativas: ${CONNECTION_TEXTS.slow}`, zones),
+    clearOnReconnect('Necesitas conexión para marcar la llegada.', deed),
+    clearOnReconnect('Tu saldo no alcanza.', refusal),
+  ];
+  jest.advanceTimersByTime(60_000);
+  expect(connection).not.toHaveBeenCalled();
+  reportConnection(true);
+  jest.advanceTimersByTime(0);
+  expect(connection).toHaveBeenCalledTimes(1);
+  expect(zones).toHaveBeenCalledTimes(1);
+  expect(deed).toHaveBeenCalledTimes(1);
+  expect(refusal).not.toHaveBeenCalled();
+  ends.forEach((end) => end?.());
+
+  // The connection was back at once, but the text stays until it could be read.
+  const short = jest.fn();
+  const end = clearOnReconnect(CONNECTION_TEXTS.none, short);
+  jest.advanceTimersByTime(4000);
+  expect(short).not.toHaveBeenCalled();
+  jest.advanceTimersByTime(1000);
+  expect(short).toHaveBeenCalled();
+  end?.();
+});
+
+test('a page that asks nothing by itself hears of the connection from the phone', () => {
+  const clear = jest.fn();
+  reportConnection(false);
+  const end = clearOnReconnect(CONNECTION_TEXTS.none, clear);
+  reachabilityControls.set(false);
+  jest.advanceTimersByTime(10_000);
+  expect(clear).not.toHaveBeenCalled();
+  reachabilityControls.set(true);
+  jest.advanceTimersByTime(0);
+  expect(clear).toHaveBeenCalled();
+  end?.();
+});
