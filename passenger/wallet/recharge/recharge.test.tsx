@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { payOrder } from '@/backend/orders/orders';
@@ -26,8 +27,8 @@ const newest = () => orders().sort((a, b) => b.createdAt - a.createdAt)[0]!;
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const SLOW = { timeout: 8000 };
 
-async function openSheet() {
-  await openScreen('passenger/wallet', WalletScreen, { as: 'pasajera@example.com' });
+async function openSheet(options = {}) {
+  await openScreen('passenger/wallet', WalletScreen, { as: 'pasajera@example.com', ...options });
   fireEvent.press(await screen.findByText(/^(Recargar saldo|Consultar recarga)$/));
 }
 
@@ -96,6 +97,15 @@ test('a transfer that arrives after the order has run out is told where “Orden
   await screen.findByText('VENCIDA', {}, SLOW);
   payOrder(service.world, newest());
   await screen.findByText('¡Saldo acreditado!', {}, SLOW);
+});
+
+test('the open sheet shows the credited money although another screen covers the wallet', async () => {
+  await openSheet({ neighbours: ['passenger/profile'] });
+  press('Continuar');
+  await screen.findByText('Esperando pago');
+  act(() => router.push('/passenger/profile'));
+  payOrder(service.world, newest());
+  await screen.findByText('¡Saldo acreditado!', { includeHiddenElements: true }, SLOW);
 });
 
 test.each([

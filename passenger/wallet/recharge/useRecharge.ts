@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
@@ -6,7 +6,6 @@ import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
-import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { displayedNumber } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import { useServiceClock } from '@/core/tools/useServiceClock';
@@ -64,7 +63,8 @@ export function useRecharge() {
   // An order that is open stays on the screen, even after it has ended.
   if (isOpen && orderId === null && pending?.id) setOrderId(pending.id);
 
-  const order = useScreenQuery({
+  // The sheet stays in front when a tapped notification opens another screen, so it must go on asking.
+  const order = useQuery({
     queryKey: [...ORDER_KEY, orderId],
     queryFn: async () => {
       const answer = await read<RechargeOrder>(pathOf(orderId ?? ''));
