@@ -31,9 +31,12 @@ export function orderRecharge(
   { amount, currency }: { amount: number; currency: Order['currency'] },
 ): Order {
   const hundredths = Math.round(amount * 100);
-  const worth = currency === 'USD' ? hundredths : hundredths / world.exchangeRate;
-  if (worth < LEAST_CENTS || worth > MOST_CENTS) throw badInput('Recarga entre $1 y $500.');
-  const cents = Math.round(worth);
+  const rate = currency === 'USD' ? 1 : world.exchangeRate;
+  // Bolívares have only two decimals, so their limits are rounded in the passenger's favour.
+  if (hundredths < Math.floor(LEAST_CENTS * rate) || hundredths > Math.ceil(MOST_CENTS * rate)) {
+    throw badInput('Recarga entre $1 y $500.');
+  }
+  const cents = Math.round(hundredths / rate);
   const amountVes = currency === 'USD' ? ves(cents, world.exchangeRate) : hundredths / 100;
   const open = rechargesOf(world, accountId).find(isOpen);
   if (open?.currency === currency && open.amountVes === amountVes) return open;

@@ -85,6 +85,17 @@ test.each([{ amountUsd: 0.99 }, { amountUsd: 500.01 }, { amountVes: 36.49 }, {}]
   },
 );
 
+test.each([
+  [36, 1],
+  [18_000.7, 500],
+])('at a rate with four decimals, Bs. %d are $%d and can be recharged', async (amountVes, usd) => {
+  const other = await startService({ port: 0, exchangeRate: 36.0014 });
+  const { call: ask } = await signIn(other, 'pasajera');
+  const { data } = await ask('POST', '/client/recharge-orders', { purpose: 'WALLET', amountVes });
+  await other.stop();
+  expect(data).toMatchObject({ amountVes, walletUsd: usd });
+});
+
 test('a cancelled recharge stays cancelled, and nothing is credited', async () => {
   const { balanceUsd } = await wallet();
   const { data: first } = await order({ amountUsd: 10 });

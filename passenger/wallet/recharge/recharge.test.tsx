@@ -125,6 +125,15 @@ test.each([
   expect(amountIssue(usd, 36.5, true)).toBe(issue);
 });
 
+test.each(['1', '500'])(
+  '$%s can be recharged in bolívares, too, at a rate with four decimals',
+  (usd) => {
+    const rate = 36.0014;
+    const { text } = swapCurrency(usd, 'USD', rate);
+    expect(amountIssue(readAmount(text, 'VES', rate).usd, rate, true)).toBe('');
+  },
+);
+
 test('amounts to tap, the other currency, the clock', () => {
   const values = (rate: number) => presetAmounts('VES', rate).map(({ value }) => value);
   expect(values(250)).toEqual([300, 600, 1500, 3000]);

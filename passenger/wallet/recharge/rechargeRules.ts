@@ -6,8 +6,8 @@ import { instantOf } from '@/domain/venezuelaTime';
 
 export type Currency = 'USD' | 'VES';
 
-const LEAST_USD = 1;
-const MOST_USD = 500;
+const LEAST_CENTS = 100;
+const MOST_CENTS = 50_000;
 
 /** "12,5" as it is typed here; 0 for what is no number. */
 const typedAmount = (text: string): number => displayedNumber(text.replace(',', '.')) ?? 0;
@@ -22,12 +22,16 @@ export function readAmount(text: string, currency: Currency, rate: number) {
   };
 }
 
-/** Why no order can be made of it, or "". The limits are in dollars, also for bolívares. */
+/**
+ * Why no order can be made of it, or "". The limits are in dollars. Bolívares have only two decimals, so what
+ * the limits are worth in them is rounded in the passenger's favour.
+ */
 export function amountIssue(usd: number, rate: number, isEnabled: boolean): string {
   if (!(rate > 0)) return 'No hay una tasa BCV disponible. Actualiza tu saldo.';
   if (!isEnabled) return 'Las recargas por Pago Móvil no están disponibles en este momento.';
-  if (!(usd >= LEAST_USD)) return 'La recarga mínima es de $1.';
-  return usd > MOST_USD ? 'La recarga máxima por orden es de $500.' : '';
+  const hundredths = Math.round(usd * rate * 100);
+  if (!(hundredths >= Math.floor(LEAST_CENTS * rate))) return 'La recarga mínima es de $1.';
+  return hundredths > Math.ceil(MOST_CENTS * rate) ? 'La recarga máxima por orden es de $500.' : '';
 }
 
 export const orderInput = (typed: number, currency: Currency) => ({
