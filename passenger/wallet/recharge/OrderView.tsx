@@ -35,6 +35,8 @@ interface Props {
 export function OrderView({ order, recharge }: Props) {
   const { styles, colors } = useThemed(sheet);
   const [opened, setOpened] = useState<'report' | 'cancel' | null>(null);
+  // Here, so that the form keeps what was typed when it closes and opens again.
+  const [report, setReport] = useState({ reference: '', bank: '', senderPhone: '' });
   const { status, secondsLeft, isPayable, isOver } = readOrder(order, recharge.now);
   const { busy, detects } = recharge;
   return (
@@ -82,7 +84,14 @@ export function OrderView({ order, recharge }: Props) {
               onPress={() => setOpened('cancel')}
             />
           </View>
-          {opened === 'report' && <ReportForm busy={busy} onSend={recharge.report} />}
+          {opened === 'report' && (
+            <ReportForm
+              report={report}
+              busy={busy}
+              onChange={setReport}
+              onSend={() => recharge.report(report)}
+            />
+          )}
         </>
       )}
       {status === 'REVIEW' && (

@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useRef } from 'react';
 import { Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -9,21 +9,22 @@ import { texts } from '@/core/ui/texts';
 import type { Report } from './useRecharge';
 
 interface Props {
+  report: Report;
   busy: boolean;
-  onSend: (report: Report) => void;
+  onChange: (report: Report) => void;
+  onSend: () => void;
 }
 
 /** For a transfer that was made and isn't found by itself. */
-export function ReportForm({ busy, onSend }: Props) {
+export function ReportForm({ report, busy, onChange, onSend }: Props) {
   const { styles } = useThemed(sheet);
-  const [report, setReport] = useState<Report>({ reference: '', bank: '', senderPhone: '' });
   const reference = useRef<TextInput>(null);
   // Brings the form into sight: it opens below the edge of most phones.
   useEffect(() => reference.current?.focus(), []);
   const field = (name: keyof Report) => ({
     value: report[name],
     editable: !busy,
-    onChangeText: (text: string) => setReport({ ...report, [name]: text }),
+    onChangeText: (text: string) => onChange({ ...report, [name]: text }),
   });
   return (
     <View style={styles.form}>
@@ -48,7 +49,7 @@ export function ReportForm({ busy, onSend }: Props) {
         label={busy ? 'Enviando…' : 'Enviar'}
         waiting={busy}
         disabled={busy}
-        onPress={() => onSend(report)}
+        onPress={onSend}
       />
     </View>
   );
