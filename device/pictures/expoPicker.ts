@@ -19,6 +19,9 @@ export const expoPicker: Pick<Pictures, 'requestPermission' | 'choose' | 'interr
       mediaTypes: ['images'],
       ...(!whole && { allowsEditing: true, aspect: [1, 1] }),
       quality: 1,
+    }).catch(() => {
+      // The module's own messages are in English.
+      throw new Error('No pudimos leer la imagen seleccionada.');
     });
     return chosen(assets);
   },
