@@ -31,17 +31,18 @@ export function profileCalls(api: Api, world: World): void {
   api.get('/client/profile', async ({ account, origin }) => clientProfile(account, origin));
 
   api.put('/client/profile', { schema: { body: Profile } }, async ({ account, body, origin }) => {
-    const birthDate = dayOf(body.birthDate, 'Esa fecha de nacimiento no existe.');
-    changePerson(world, account, {
+    // Complete, so that the compiler asks for each new field of the profile.
+    const person: Omit<ClientProfile, 'avatarUrl'> = {
       name: body.name.trim(),
       email: cleanEmail(body.email),
       phone: body.phone.trim(),
       documentId: body.documentId.trim(),
-      birthDate,
+      birthDate: dayOf(body.birthDate, 'Esa fecha de nacimiento no existe.'),
       city: body.city.trim(),
       address: body.address.trim(),
       emergencyPhone: body.emergencyPhone.trim(),
-    });
+    };
+    changePerson(world, account, person);
     return clientProfile(account, origin);
   });
 
