@@ -1,6 +1,6 @@
 import { sites } from './desk/sites';
 import { startService } from './service';
-import { isDesk, settingsFrom } from './settings';
+import { settingsFrom } from './settings';
 
 // Ignore write errors. Once the terminal is closed, writing fails, and reporting that would fail,
 // too.
@@ -14,9 +14,7 @@ async function main(): Promise<void> {
     ...settings,
     // The pages with the simulated phones are for people at this machine. Behind a proxy, everybody
     // could open them.
-    sites: settings.publicOrigin
-      ? undefined
-      : sites({ deskKey: settings.deskKey, isDesk: isDesk(settings) }),
+    sites: settings.publicOrigin ? undefined : sites(settings),
     onMail({ email, code }) {
       if (isOwnMachine) console.info(`Code for ${email}: ${code}`);
     },

@@ -1,6 +1,5 @@
 import { randomBytes } from 'node:crypto';
 
-import { isThisMachine } from './http/thisMachine';
 import { FIRST_RATE } from './ledger/money';
 
 export interface Settings {
@@ -18,6 +17,8 @@ export interface Settings {
    * like one from this machine. Only a service inside a test has none.
    */
   deskKey?: string;
+  /** Whether only this machine can reach the town. Every page that is opened then gets the key. */
+  isDesk: boolean;
   /**
    * The address that phones use if the service is behind a proxy. Without it, each request's own
    * host counts.
@@ -60,6 +61,7 @@ export const DEFAULT_SETTINGS: Settings = {
   host: '127.0.0.1',
   accessTokenSeconds: 15 * 60,
   devLevers: false,
+  isDesk: false,
   webPush: false,
   sim: false,
   simSpeed: 1,
@@ -67,10 +69,6 @@ export const DEFAULT_SETTINGS: Settings = {
   exchangeRate: FIRST_RATE,
   isFresh: false,
 };
-
-/** Whether only this machine can reach the town, so that nobody else depends on it. */
-export const isDesk = ({ host, database }: Pick<Settings, 'host' | 'database'>): boolean =>
-  !database?.url && (host === 'localhost' || isThisMachine(host));
 
 type Environment = Record<string, string | undefined>;
 
@@ -93,6 +91,7 @@ export function settingsFrom(env: Environment): Settings {
     ),
     devLevers: onOrOff(env, 'DEV_LEVERS', DEFAULT_SETTINGS.devLevers),
     deskKey: env.DESK_KEY || randomBytes(16).toString('hex'),
+    isDesk: onOrOff(env, 'DESK', DEFAULT_SETTINGS.isDesk),
     publicOrigin: origin(env, 'PUBLIC_ORIGIN'),
     webPush: onOrOff(env, 'WEB_PUSH', DEFAULT_SETTINGS.webPush),
     sim: onOrOff(env, 'SIM', DEFAULT_SETTINGS.sim),

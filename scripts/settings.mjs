@@ -35,6 +35,7 @@ export function localServiceSettings() {
     SEED_PASSWORD: SEED_PASSWORD || own.password,
     DEV_LEVERS: DEV_LEVERS || own.isOn,
     SIM: SIM || own.isOn,
+    DESK: own.isOn,
     DESK_KEY: deskKey(),
   };
 }
