@@ -9,6 +9,9 @@ const apiUrl = process.env.EXPO_PUBLIC_API_URL || `${globalThis.location?.origin
 /** Base of every call, without a trailing "/"; ends in "/api/v1". */
 export const API_URL = apiUrl.replace(/\/$/, '');
 
+/** Where the service's sockets, pictures, pages and maps are. */
+export const SERVICE_ORIGIN = API_URL.replace(/\/api\/v1$/, '');
+
 /** Ties the build to the relay that delivers its push messages. */
 export const PUSH_PROJECT_ID = (process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '').trim();
 
@@ -29,10 +32,10 @@ export const SOCIAL_URLS = {
 export const SOCIAL_HANDLE = process.env.EXPO_PUBLIC_SOCIAL_HANDLE || '@kelto';
 
 /** The documents as public pages; the service itself has them when a build names no others. */
-const publicPages = API_URL.replace(/\/api\/v\d+$/, '/legal');
-export const PUBLIC_TERMS_URL = process.env.EXPO_PUBLIC_TERMS_URL || `${publicPages}/terminos`;
+export const PUBLIC_TERMS_URL =
+  process.env.EXPO_PUBLIC_TERMS_URL || `${SERVICE_ORIGIN}/legal/terminos`;
 export const PUBLIC_PRIVACY_URL =
-  process.env.EXPO_PUBLIC_PRIVACY_URL || `${publicPages}/privacidad`;
+  process.env.EXPO_PUBLIC_PRIVACY_URL || `${SERVICE_ORIGIN}/legal/privacidad`;
 
 /**
  * Browsers load their map from a script. The service itself has one that needs neither a key nor the
@@ -40,6 +43,6 @@ export const PUBLIC_PRIVACY_URL =
  */
 const mapScript = process.env.EXPO_PUBLIC_MAPS_SCRIPT_URL;
 export const MAP_SOURCE = {
-  url: mapScript || API_URL.replace(/\/api\/v\d+$/, '/maps/api/js'),
+  url: mapScript || `${SERVICE_ORIGIN}/maps/api/js`,
   key: (process.env.EXPO_PUBLIC_MAPS_BROWSER_KEY ?? '').trim() || (mapScript ? '' : 'local'),
 };

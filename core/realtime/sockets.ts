@@ -1,8 +1,7 @@
 import type { Socket, SocketOptions, ManagerOptions } from 'socket.io-client';
 
-import { API_URL } from '@/core/settings';
+import { SERVICE_ORIGIN } from '@/core/settings';
 
-const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');
 const OPTIONS = {
   forceNew: true,
   reconnection: true,
@@ -23,5 +22,5 @@ const OPTIONS = {
 export async function loadSockets() {
   const { io } = await import('socket.io-client');
   return (options?: Partial<ManagerOptions & SocketOptions>): Socket =>
-    io(SERVICE_URL, { ...OPTIONS, ...options });
+    io(SERVICE_ORIGIN, { ...OPTIONS, ...options });
 }

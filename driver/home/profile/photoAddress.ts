@@ -1,7 +1,5 @@
-import { API_URL } from '@/core/settings';
+import { SERVICE_ORIGIN } from '@/core/settings';
 import type { DriverProfile } from '@/driver/home/driverProfile';
-
-const SERVICE = API_URL.replace(/\/api\/v1\/?$/i, '').replace(/\/$/, '');
 
 /**
  * Whether a picture is on the phone or written out in the address itself: then the service isn't asked for
@@ -18,13 +16,13 @@ export function absoluteDriverPhotoUrl(value: unknown): string {
 
   // Uploads are the service's own, also when the address names a host that it has left.
   const fromApi = /\/api\/v1\/uploads\/.*$/is.exec(address)?.[0];
-  if (fromApi) return SERVICE + fromApi;
+  if (fromApi) return SERVICE_ORIGIN + fromApi;
   const fromUploads = /\/uploads\/.*$/is.exec(address)?.[0];
-  if (fromUploads) return `${SERVICE}/api/v1${fromUploads}`;
+  if (fromUploads) return `${SERVICE_ORIGIN}/api/v1${fromUploads}`;
 
   if (address.startsWith('//')) return `https:${address}`;
   if (/^https?:\/\//i.test(address)) return address;
-  return address.startsWith('/') ? SERVICE + address : `${SERVICE}/${address}`;
+  return address.startsWith('/') ? SERVICE_ORIGIN + address : `${SERVICE_ORIGIN}/${address}`;
 }
 
 export function driverPhotoUrl(driver: DriverProfile | null | undefined): string {
