@@ -7,7 +7,7 @@ import { pictureUrl } from '../pictures/pictures';
 import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
 import { waitEndsAt } from '../rides/rides';
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -18,8 +18,6 @@ import { seatsOf, seatsToReserve } from './seats';
 import { isOpen, pickupId, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 import { workZone } from './workZones';
-
-const OFF_LINE_METERS = 45;
 
 /** A journey as its driver sees it. */
 export function journeyRecord(
@@ -73,7 +71,7 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
   for (const stop of stops) {
     if (stop.isFlexible) continue;
     const foot = nearestOnLine(line, stop);
-    if (foot.offMeters <= OFF_LINE_METERS) continue;
+    if (!isOffLine(foot)) continue;
     way.push(...stretchOf(line, along, Math.max(along, foot.alongMeters)));
     way.push({ lat: stop.lat, lng: stop.lng }, foot.point);
     along = Math.max(along, foot.alongMeters);

@@ -4,7 +4,7 @@ import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
 import { drivingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
@@ -14,7 +14,6 @@ import { directionOf, journeyOf } from './journeys';
 import { nextStop, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 
-const OFF_LINE_METERS = 45;
 const LOST_METERS = 65;
 const FOOT_METERS = 60;
 
@@ -29,13 +28,12 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
   const { line } = directionOf(journey);
   const { branchStopId } = journey;
   if (branchStopId === (stop?.id ?? null)) return;
-  if (branchStopId && placeOnLine(line, place).offMeters <= OFF_LINE_METERS) {
+  if (branchStopId && !isOffLine(placeOnLine(line, place))) {
     world.journeys.update(journey, { branchStopId: null });
   }
   if (!stop) return;
   const foot = nearestOnLine(line, stop);
-  const isThere = foot.offMeters > OFF_LINE_METERS;
-  if (isThere && distanceMeters(foot.point, place) <= FOOT_METERS) {
+  if (isOffLine(foot) && distanceMeters(foot.point, place) <= FOOT_METERS) {
     world.journeys.update(journey, { branchStopId: stop.id });
   }
 }
@@ -51,10 +49,10 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
   const own = placeOnLine(direction.line, fix);
   const target = stop && !stop.isFlexible ? stop : null;
   const foot = target && nearestOnLine(direction.line, target);
-  const isOffLine = foot !== null && foot.offMeters > OFF_LINE_METERS;
+  const isBeside = foot !== null && isOffLine(foot);
   const place = ({ lat, lng }: Point): Point => ({ lat, lng });
 
-  if (target && isOffLine && journey.branchStopId === target.id) {
+  if (target && isBeside && journey.branchStopId === target.id) {
     return withId(direction, {
       kind: 'BRANCH',
       position: place(target),
@@ -74,11 +72,11 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
     });
   }
   if (!target || !foot) return null;
-  const position = isOffLine ? foot.point : place(target);
+  const position = isBeside ? foot.point : place(target);
   return withId(direction, {
     kind: 'CORRIDOR',
     position,
-    ...(!isOffLine && { stopId: target.id }),
+    ...(!isBeside && { stopId: target.id }),
     label: shownLabel(target),
     expected: stretchOf(direction.line, own.alongMeters, foot.alongMeters),
   });

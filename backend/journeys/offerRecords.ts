@@ -7,6 +7,7 @@ import { publicPlaces } from '../rides/publicPlaces';
 import type { Ride } from '../rides/ride';
 import { isFlexible } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
+import { isOffLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -16,8 +17,6 @@ import { directionOf, needJourney } from './journeys';
 import { metersAhead } from './obstacle';
 import { offerOf } from './offers';
 import { seatsOf, seatsToReserve } from './seats';
-
-const OFF_LINE_METERS = 45;
 
 /** A ride as it is offered to a driver. */
 export function candidateRecord(
@@ -57,8 +56,8 @@ export function candidateRecord(
 }
 
 const offLine = (line: readonly Point[], point: Point) => {
-  const { offMeters } = nearestOnLine(line, point);
-  return offMeters > OFF_LINE_METERS ? offMeters : 0;
+  const foot = nearestOnLine(line, point);
+  return isOffLine(foot) ? foot.offMeters : 0;
 };
 
 const place = (at: Place, offMeters: number, walkMeters: number): OfferPlace => ({

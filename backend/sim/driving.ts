@@ -1,6 +1,7 @@
 import { distanceMeters, headingDegrees, nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { isOffLine } from '../town/onLine';
 import { drivingWay } from '../town/roads';
 import { townPace, waitMs } from '../town/townLife';
 import { opposite } from '../town/trayectos';
@@ -22,7 +23,6 @@ const REST_SECONDS = 20;
  * asleep.
  */
 const LONGEST_MOVE_MS = 10_000;
-const OFF_LINE_METERS = 45;
 /** Up to this distance two places count as the same. */
 const THERE_METERS = 3;
 /** Share of a simulated vehicle's seats that are taken when it sets out. */
@@ -64,7 +64,7 @@ export function drive(world: World, vehicle: Vehicle, call: Call | undefined): b
 function isAt({ detour, direction, along }: Vehicle, call: Call): boolean {
   if (detour) return hasEnded(detour) && distanceMeters(detour.to, call) <= THERE_METERS;
   const foot = nearestOnLine(call.direction.line, call);
-  const isOnLine = foot.offMeters <= OFF_LINE_METERS && call.direction.id === direction.id;
+  const isOnLine = !isOffLine(foot) && call.direction.id === direction.id;
   return isOnLine && Math.abs(foot.alongMeters - along) <= THERE_METERS;
 }
 
@@ -86,7 +86,7 @@ function isAhead(vehicle: Vehicle, call: Call): boolean {
   if (call.direction.id !== vehicle.direction.id) return false;
   const foot = nearestOnLine(call.direction.line, call);
   const meters = foot.alongMeters - vehicle.along;
-  return meters >= -THERE_METERS && (foot.offMeters <= OFF_LINE_METERS || meters > THERE_METERS);
+  return meters >= -THERE_METERS && (!isOffLine(foot) || meters > THERE_METERS);
 }
 
 function followLine(world: World, vehicle: Vehicle, seconds: number, call?: Call): void {

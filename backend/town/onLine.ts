@@ -33,6 +33,11 @@ export function placeOnLine(line: Line, point: Point): PlaceOnLine {
   return place;
 }
 
+const OFF_LINE_METERS = 45;
+
+/** Whether a place is so far from the line that a vehicle has to leave the line for it. */
+export const isOffLine = ({ offMeters }: PlaceOnLine): boolean => offMeters > OFF_LINE_METERS;
+
 /** The shortest ride that anybody can ask for. */
 export const SHORTEST_METERS = 100;
 
