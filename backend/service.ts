@@ -37,7 +37,6 @@ import { hangUpOnFloods } from './realtime/floods';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
 import { Invitees } from './referrals/invitees';
-import { recallFirstTrips } from './referrals/referrals';
 import { watchReservations } from './reservations/hours';
 import { endOverdueRides } from './rides/overdueEnds';
 import { resumeSearches } from './rides/rides';
@@ -214,7 +213,6 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   noteSilences(world);
   resumeSearches(world);
   resumeOrders(world);
-  recallFirstTrips(world);
   resumePayouts(world);
   resumeCharges(world);
   resumeTickets(world);

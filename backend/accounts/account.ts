@@ -4,7 +4,7 @@ import type { TermsType } from '@/domain/legal';
 import { NEW_PREFERENCES, type PassengerPreferences, type SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
 
-import { BARE_APPLICATION, NEW_DRIVER } from '../drivers/driver';
+import { NEW_DRIVER } from '../drivers/driver';
 import type { Application, Driver } from '../drivers/driver';
 import { pictureUrl } from '../pictures/pictures';
 
@@ -71,7 +71,7 @@ interface AccountFields {
 type Person = Pick<Account, 'id' | 'name' | 'email' | 'phone' | 'passwordHash' | 'createdAt'>;
 
 export function newAccount(person: Person & Partial<Account>): Account {
-  const { application = null, driver = null } = person;
+  const { driver = null } = person;
   return {
     role: 'CLIENT',
     passenger: true,
@@ -94,10 +94,10 @@ export function newAccount(person: Person & Partial<Account>): Account {
     isInvitationHeld: false,
     freeRidesUsed: 0,
     whatsApp: null,
+    application: null,
     ...person,
     preferences: { ...NEW_PREFERENCES, ...person.preferences },
     driver: driver && { ...NEW_DRIVER, ...driver },
-    application: application && { ...BARE_APPLICATION, ...application },
   };
 }
 

@@ -59,11 +59,3 @@ export interface Application {
   /** When the next step of the simulated review is due; null once somebody has decided. */
   nextStepAt: number | null;
 }
-
-/** The fields that applications from earlier versions may lack. */
-export const BARE_APPLICATION = {
-  license: { number: '', type: '3ra', expiresAt: '' },
-  payout: { bankCode: '', phone: '', documentId: '', holderName: '' },
-  documents: {},
-  nextStepAt: null,
-} as const satisfies Partial<Application>;

@@ -65,7 +65,7 @@ export function breakdown(list: readonly Earning[]): DriverFinance['earningsBrea
 /** Everything that a driver has ever earned. */
 export function lifetimeOf(world: World, driverId: string) {
   const { settled, grossCents, commissionCents } = careerOf(world, driverId);
-  const charges = world.ledger.rareEntriesOf('charge', `driver/${driverId}`);
+  const charges = world.ledger.chargesOf(`driver/${driverId}`);
   const chargedCents = sumOf(charges);
   return {
     count: settled + charges.length,

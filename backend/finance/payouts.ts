@@ -2,7 +2,6 @@ import { DAY_MS, fromVenezuelaClock, scheduleDay, venezuelaClock } from '@/domai
 
 import type { Account } from '../accounts/account';
 import type { Driver, PayoutAccount } from '../drivers/driver';
-import { FIRST_RATE } from '../ledger/money';
 import type { World } from '../world';
 import { NEW_PAYOUT } from './payout';
 import type { Payout } from './payout';
@@ -91,33 +90,12 @@ export function finishPayouts(world: World, driverId: string): void {
   for (const payout of payoutsOf(world, driverId)) finish(world, payout);
 }
 
-/** Creates the records of payouts from earlier versions, which only wrote them into the ledger. */
-function recallPayouts(world: World, { id: driverId, driver }: Account): void {
-  const { ledger, payouts } = world;
-  for (const entry of ledger.rareEntriesOf('payout', `driver/${driverId}`)) {
-    const id = entry.id.replace(/^payout\//, '');
-    if (payouts.get(id)) continue;
-    const paidAt = ledger.find(`transfer/${id}`)?.at ?? null;
-    payouts.add({
-      id,
-      driverId,
-      cents: entry.cents,
-      exchangeRate: FIRST_RATE,
-      createdAt: entry.at,
-      to: paidAt === null ? (driver?.payout ?? null) : null,
-      paidAt,
-      reference: '',
-    });
-  }
-}
-
 /**
  * Sends payouts on their days. At the start, it also sends those that became due while the service
  * was down.
  */
 export function resumePayouts(world: World): void {
   const { clock, accounts } = world;
-  for (const account of accounts.all()) recallPayouts(world, account);
   for (const payout of world.payouts.all()) if (payout.paidAt === null) awaitBank(world, payout);
   const payEverybody = (dueAt: number) => {
     for (const { id, driver } of accounts.all()) if (driver) payOut(world, id, dueAt);

@@ -31,10 +31,6 @@ const NEW_ENTRY: Omit<Entry, 'id' | 'from' | 'to' | 'cents' | 'at'> = {};
 type Followed = `${'wallet' | 'driver'}/${string}`;
 const isFollowed = (pot: Pot): pot is Followed => /^(wallet|driver)\//.test(pot);
 
-/** Kinds of entries that are rare compared to those of rides, and are found through an index. */
-type Rare = 'payout' | 'charge' | 'gift';
-const RARE = /^(payout|charge|gift)\//;
-
 /** Pots that can't be overdrawn. */
 const NEVER_BELOW_ZERO = /^(wallet|ride|payout)\//;
 
@@ -51,7 +47,7 @@ interface Opening {
 export class Ledger {
   #entries: Records<Entry>;
   #openings: Records<Opening>;
-  readonly #rare: (key: string) => readonly Entry[];
+  readonly #charges: (pot: string) => readonly Entry[];
   /** The balance of every pot that isn't empty. */
   #balances = new Map<Pot, number>();
   /** The entries of each followed pot, oldest first. */
@@ -62,10 +58,7 @@ export class Ledger {
     journal: Journal,
   ) {
     this.#entries = new Records('entry', journal, NEW_ENTRY);
-    this.#rare = this.#entries.index(({ id, from, to }) => {
-      const [kind] = RARE.exec(id) ?? [];
-      return kind ? `${kind}${kind === 'payout/' ? from : to}` : null;
-    });
+    this.#charges = this.#entries.index(({ id, to }) => (id.startsWith('charge/') ? to : null));
     this.#openings = new Records('opening', journal, { cents: 0 });
     for (const { id, cents } of this.#openings.all()) this.#change(id, cents);
     for (const entry of this.#entries.all().sort((a, b) => a.at - b.at)) this.#count(entry);
@@ -87,9 +80,9 @@ export class Ledger {
     return entries.slice(before + 1).toReversed();
   }
 
-  /** A driver's payouts, or the charges or gifts that an account has received. */
-  rareEntriesOf(kind: Rare, pot: Followed): readonly Entry[] {
-    return this.#rare(`${kind}/${pot}`);
+  /** The fare charges that were paid into a pot. They are few compared to the entries of its rides. */
+  chargesOf(pot: Followed): readonly Entry[] {
+    return this.#charges(pot);
   }
 
   find(id: string): Entry | undefined {

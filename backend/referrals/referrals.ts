@@ -25,9 +25,7 @@ export const invitesOf = (world: World, owner: Account): readonly Account[] =>
 
 export function freeRidesOf(world: World, owner: Account) {
   const earned = invitesOf(world, owner).filter((each) => each.firstPaidTripAt !== null).length;
-  // Earlier versions returned the fare of a free ride afterwards. Those rides are used up, too.
-  const givenBack = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
-  const redeemed = owner.freeRidesUsed + givenBack;
+  const redeemed = owner.freeRidesUsed;
   const booked = world.reservationsOf(owner.id).filter((each) => each.isFree && isOpen(each));
   const available = Math.max(0, earned - redeemed - booked.length);
   return { earned, redeemed, available };
@@ -91,16 +89,4 @@ export function countTrip(world: World, ride: Ride): void {
   world.accounts.update(passenger, { firstPaidTripAt, firstPaidTripWith: driverId });
   const [owner] = world.accountsWithCode(invitedWith(passenger) ?? '');
   if (owner) world.raise({ type: 'invite-qualified', owner, invited: passenger });
-}
-
-/** Fills in the first paid trip of invited people, which earlier versions didn't save. */
-export function recallFirstTrips({ accounts, ridesOfPassenger }: World): void {
-  for (const account of accounts.all()) {
-    const { firstPaidTripAt, isInvitationHeld } = account;
-    if (firstPaidTripAt !== null || isInvitationHeld || !invitedWith(account)) continue;
-    const ends = ridesOfPassenger(account.id)
-      .filter(isPaidTrip)
-      .flatMap(({ endedAt }) => endedAt ?? []);
-    if (ends.length > 0) accounts.update(account, { firstPaidTripAt: Math.min(...ends) });
-  }
 }

@@ -13,20 +13,17 @@ const TABLE = `create table if not exists records (
   id text not null,
   version integer not null,
   document jsonb not null,
+  past_of text,
   primary key (kind, id)
 );
-alter table records add column if not exists past_of text;
 create index if not exists records_awake on records (id) where past_of is null;
 create index if not exists records_past on records (past_of) where past_of is not null`;
 
 /**
- * Whether the table is up to date. Changing it without need would have to wait for every running
- * backup.
+ * Whether the table and its indexes exist. Creating them again would have to wait for a running
+ * vacuum.
  */
 const IS_READY = `select to_regclass('records_past') is not null as "isReady"`;
-
-/** Deletes journeys that have ended. Earlier versions kept them, but nobody reads them. */
-const LEFT_OVER = `delete from records where kind = 'journey' and document->>'endedAt' is not null`;
 
 // One statement, so that a batch is written as a whole or not at all.
 const WRITE = `with changes as (
@@ -52,10 +49,7 @@ const WRITE_ANEW = WRITE.replace(
  */
 const UNSTORABLE = /^(21|22|23|54)/;
 
-/**
- * The time limit for loading the whole town at the start. Once, after an update, that can be years
- * of rides.
- */
+/** The time limit for loading the whole town at the start. */
 const LOAD_MS = 15 * 60_000;
 
 /**
@@ -71,7 +65,6 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
   const [{ isReady }] = (await database.query(IS_READY)).rows as [{ isReady: boolean }];
   const changes = isReady ? [] : TABLE.split(';');
   for (const change of changes) await database.query(change, [], LOAD_MS);
-  await database.query(LEFT_OVER, [], LOAD_MS);
   return {
     async load() {
       const all = 'select kind, id, document from records where past_of is null order by id';

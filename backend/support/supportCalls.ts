@@ -18,12 +18,6 @@ import {
   writeMessage,
 } from './tickets';
 
-/**
- * Older versions of the app send no key. If the same text comes again within this time, the app is
- * repeating it because the answer was lost.
- */
-const REPEAT_MS = 60_000;
-
 const Key = Type.Optional(Type.String({ maxLength: 80 }));
 const NewTicket = Type.Object({
   category: OneOf(...SUPPORT_TOPICS),
@@ -37,7 +31,6 @@ const OneTicket = Type.Object({ id: Id });
 /** The support calls of one mode of the app. Each mode has its own tickets. */
 export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void {
   const path = `/${mode === 'DRIVER' ? 'driver' : 'client'}/support/tickets`;
-  const isRecent = (at: number) => world.clock.now() - at < REPEAT_MS;
 
   api.get(path, async ({ account }) => {
     const tickets = ticketsOf(world, { accountId: account.id, mode });
@@ -48,13 +41,6 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   api.post(path, { schema: { body: NewTicket } }, async ({ account, body }) => {
     const { category, key } = body;
     const [subject, message] = [body.subject.trim(), body.message.trim()];
-    const same =
-      !key &&
-      ticketsOf(world, { accountId: account.id, mode }).find(
-        ({ messages, ...ticket }) =>
-          ticket.subject === subject && messages[0]?.body === message && isRecent(ticket.createdAt),
-      );
-    if (same) return wholeTicketRecord(world, same);
     refuseFlood(world, account.id, 'ticket');
     const wanted = { accountId: account.id, mode, category, subject, message, key };
     return wholeTicketRecord(world, openTicket(world, wanted));
@@ -70,13 +56,10 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   const write = { schema: { params: OneTicket, body: Message } };
   api.post(`${path}/:id/messages`, write, async ({ account, params, body }) => {
     const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
-    const message = body.message.trim();
-    const isRepeated = conversation(world, ticket).some(({ senderRole, body: words, at, key }) =>
-      body.key ? key === body.key : senderRole !== 'ADMIN' && words === message && isRecent(at),
-    );
-    if (isRepeated) return {};
+    const { key } = body;
+    if (key && conversation(world, ticket).some((each) => each.key === key)) return {};
     refuseFlood(world, account.id, 'message');
-    writeMessage(world, ticket, message, body.key);
+    writeMessage(world, ticket, body.message.trim(), key);
     return {};
   });
 }

@@ -1,6 +1,5 @@
 import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
-import { scheduleDay } from '@/domain/venezuelaTime';
 
 import type { Vehicle } from '../drivers/driver';
 import { newMotion } from './motion';
@@ -65,11 +64,10 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
 ): T & Workday => ({
   paused: false,
   activeMs: 0,
+  activeMsOfDay: {},
   silences: [],
   sessionId: null,
   ...given,
-  // Workdays that earlier editions wrote count all their time for the day of the start.
-  activeMsOfDay: given.activeMsOfDay ?? { [scheduleDay(given.startedAt)]: given.activeMs ?? 0 },
   motion: { ...newMotion(), ...given.motion },
 });
 

@@ -84,18 +84,16 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
 }
 
 /**
- * Whether a ledger entry returned money to the balance: from a ride, from a second transfer for a
- * paid ride, or from Kelto for a free ride. Earlier versions returned the fare of free rides
- * afterwards.
+ * Whether a ledger entry returned money to the balance: from a ride, or from a second transfer for
+ * a paid ride.
  */
-export const isRefund = (entryId: string) => /^(refund|order|gift)\//.test(entryId);
+export const isRefund = (entryId: string) => /^(refund|order)\//.test(entryId);
 
 /** The ride that an entry belongs to, and the title of the entry's row when it is a refund. */
 export function refundOf({ orders, rides }: World, entryId: string) {
   const [kind, id = ''] = entryId.split('/');
   const rideId = kind === 'order' ? (orders.get(id)?.rideId ?? '') : id;
-  const title =
-    kind === 'gift' ? 'Viaje gratis' : kind === 'order' ? 'Pago repetido' : 'Devolución de viaje';
+  const title = kind === 'order' ? 'Pago repetido' : 'Devolución de viaje';
   return { rideId, ride: rides.get(rideId), title };
 }
 
