@@ -22,7 +22,7 @@ const polls = () => service.faults.calls('/client/ride-requests/active');
 const pollAgain = () =>
   act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.pickupTracking }));
 
-/** A vehicle comes for the passenger, whose phone is open at some screen. */
+/** Opens some screen for a passenger whose vehicle is on its way. */
 async function openAwaited() {
   locationControls.setPermission('granted', 'granted');
   const { world } = service;
@@ -35,7 +35,7 @@ async function openAwaited() {
   return ride;
 }
 
-test('the driver sees the passenger until they are aboard, also through polls that fail', async () => {
+test('the passenger is tracked until they board, even if a poll fails', async () => {
   const ride = await openAwaited();
   service.faults.next('/client/ride-requests/active', { status: 503 });
   await pollAgain();
@@ -46,9 +46,9 @@ test('the driver sees the passenger until they are aboard, also through polls th
   await waitFor(() => expect(isTracked()).toBe(false));
 });
 
-test('an app that is away decides nothing, and asks at once when it comes back', async () => {
+test('an app in the background keeps tracking, and checks the ride as soon as it comes back', async () => {
   const ride = await openAwaited();
-  // Positions fail without being refused: a refusal would end the updates, too.
+  // Positions fail without being refused, since a refusal would end the updates, too.
   service.faults.always(/\/location$/, { status: 503 });
   act(() => appStateControls.set('background'));
   boardPassenger(service.world, ride);

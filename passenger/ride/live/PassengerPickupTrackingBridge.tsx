@@ -17,9 +17,9 @@ import { isPassengerAwaitingPickup } from './awaitingPickup';
 const EVERY_MS = 10_000;
 
 /**
- * Lets the driver see where the passenger is, exactly as long as they are on the way to them, and under every
- * passenger screen. It decides on fresh answers alone: a poll that fails, or an app that is away, changes
- * nothing.
+ * Shares the passenger's position with the driver from the match until they board, under every
+ * passenger screen. It relies only on fresh answers: a failed poll, or an app in the background,
+ * changes nothing.
  */
 export function PassengerPickupTrackingBridge() {
   const { user, loading } = useAuth();
@@ -43,8 +43,8 @@ export function PassengerPickupTrackingBridge() {
   const target = isWanted ? awaitedRide : '';
   const stage = `${ride?.status} ${ride?.ridePhase}`;
 
-  // One after the other: a stop must not overtake the start that was asked for before it. Each stage and
-  // each return to the app ask again, since the system may have ended the updates meanwhile.
+  // Run these one after the other, so that a stop can't overtake an earlier start. Each new stage
+  // and each return to the app starts the updates again, since the system may have ended them.
   const last = useRef<Promise<unknown>>(Promise.resolve());
   useEffect(() => {
     if (isUndecided) return;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 import { accountRide } from './liveRide';
 
-/** Follows the ride of the passenger who is signed in to its end, under every passenger screen. */
+/** Follows the signed-in passenger's ride to its end, whichever of their screens is open. */
 export default function RideFollower() {
   useEffect(() => accountRide().followToEnd(), []);
   return null;

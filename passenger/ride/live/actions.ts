@@ -22,7 +22,10 @@ import type { RideWork } from './work';
 const ANSWER_MS = 20_000;
 const WAKES_MS = 2000;
 
-/** What the passenger does with a running or finished ride. Each is sent once, however often it is pressed. */
+/**
+ * The passenger's actions during and after a ride. While one is being sent, pressing its button
+ * again does nothing.
+ */
 export function createRideActions(work: RideWork) {
   const { store, get, set, say, adoptRide, settle, close, refresh } = work;
 
@@ -31,7 +34,10 @@ export function createRideActions(work: RideWork) {
   const shut = (dialog: RideDialog) =>
     set({ dialogs: get().dialogs.filter((each) => each !== dialog) });
 
-  /** Closes a dialog once another screen is in front: before that, the next dialog would flash up in its place. */
+  /**
+   * Closes a dialog once another screen is in front. Before that, the next dialog would briefly
+   * appear in its place.
+   */
   function shutWhenLeft(dialog: RideDialog) {
     const stop = store.subscribe(
       ({ isSeen }) => isSeen,
@@ -50,8 +56,8 @@ export function createRideActions(work: RideWork) {
   }
 
   /**
-   * Ends the ride before it has begun. Yields what the screen of the next search is told, when the
-   * passenger wants another vehicle.
+   * Cancels the ride before the passenger has boarded. If they want another vehicle, this returns
+   * the parameters for the new search.
    */
   async function cancelSearch(searchAgain = false): Promise<SearchAgain | null> {
     const { ride, cancelling, cancelReason } = get();
@@ -67,7 +73,8 @@ export function createRideActions(work: RideWork) {
       return searchAgain ? searchAgainParams(ride, isRefunded) : null;
     } catch (failure) {
       shut('cancel');
-      // When the ride has ended meanwhile, its passenger reads why, and not that it can't be cancelled.
+      // If the ride has ended in the meantime, keep the message that says why, instead of this
+      // error.
       if (!get().over.has(ride.id)) say(messageOf(failure, 'No pudimos cancelar el viaje.'));
       void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
       return null;
@@ -76,7 +83,7 @@ export function createRideActions(work: RideWork) {
     }
   }
 
-  /** When the answer was lost, the ride itself tells whether it has ended. */
+  /** If the call fails, reads the ride to find out whether it has been cancelled anyway. */
   async function endRide(rideId: string, query: string) {
     const path = ridePath(rideId);
     const options = { method: 'DELETE', timeout: ANSWER_MS };
@@ -84,7 +91,8 @@ export function createRideActions(work: RideWork) {
       async (failure) => {
         const now = await read<RideRequest>(path, { retry: false }).catch(() => null);
         if (now && isCancelled(now)) return now;
-        // The ride is taken before the failure is told, since a ride's next part clears the message.
+        // Adopt the ride before reporting the error, since a ride that has moved on clears the
+        // message.
         if (now) adoptRide(now);
         throw failure;
       },
@@ -117,10 +125,13 @@ export function createRideActions(work: RideWork) {
     }
   }
 
-  /** A notice asks how a trip was, also one that is closed already. */
+  /**
+   * Opens the rating of a finished trip after a tap on its notification, even if the passenger has
+   * already closed that trip.
+   */
   async function askRating(rideId: string) {
     const look = () => read<RideRequest>(ridePath(rideId), { retry: false });
-    // A tap on a notice wakes the phone, which may have no line for a moment.
+    // The tap may have woken the phone, which then has no connection for a moment.
     const lookAgain = () => pause(WAKES_MS).then(look);
     const ride = await look()
       .catch(lookAgain)
@@ -140,7 +151,8 @@ export function createRideActions(work: RideWork) {
     const { ride, sosIsSent } = get();
     if (!ride || sosIsSent) return;
     const rideId = ride.id;
-    // When a second call for help fails, the contact to those who heard the first one stays.
+    // If a second call for help fails, keep the case of the first one, so that the passenger can
+    // still open its chat.
     const known = sosOf(get())?.answer ?? null;
     set({ sosIsSent: true, sos: { rideId, answer: known, error: '' } });
     try {
@@ -206,7 +218,7 @@ export function createRideActions(work: RideWork) {
       set({ cancelReason: get().cancelReason === reason ? '' : reason }),
     submitRating,
     askRating,
-    /** What was typed stays: a stray tap beside the sheet closes it too. */
+    /** Keeps the comment, since a stray tap beside the sheet closes it, too. */
     closeRating: () => shut('rating'),
     rate: (rating: number) => set({ rating }),
     comment: (comment: string) => set({ comment }),
@@ -218,7 +230,10 @@ export function createRideActions(work: RideWork) {
     dismissPaidNotice: () => set({ paidNoticeIsWanted: false }),
     dismissArrival: () => set({ arrivalIsTold: false }),
     toggleWalkMap: () => set({ walkMapIsFree: !get().walkMapIsFree }),
-    /** Lets the service tell from the position that the passenger is aboard, and take the fare. */
+    /**
+     * Allows the service to detect by position that the passenger is aboard, and to charge the fare
+     * then. A second call withdraws this.
+     */
     toggleAutoBoarding: () => {
       const { ride, autoBoardingRideId } = get();
       set({ autoBoardingRideId: autoBoardingRideId === ride?.id ? null : (ride?.id ?? null) });
@@ -230,7 +245,10 @@ export function createRideActions(work: RideWork) {
 const isCancelled = (ride: Partial<RideRequest> | null) =>
   ride?.status === 'CANCELLED' || ride?.status === 'EXPIRED';
 
-/** What "/passenger/automatic-request" is told: the same way once more, without this vehicle. */
+/**
+ * The parameters for "/passenger/automatic-request": the same trayecto and direction, but another
+ * vehicle.
+ */
 function searchAgainParams(ride: RideRequest, isRefunded: boolean) {
   const { quickTarget: target } = ride;
   const wishes: WishTexts = {

@@ -15,7 +15,10 @@ const CANCELLED = 'Viaje cancelado. Puedes solicitar otro KELTO.';
 const REFUNDED =
   'Tu dinero volvió al Saldo KELTO. Puedes solicitar otro vehículo sin repetir el pago.';
 
-/** These dialogs stay when the trip ends. Whoever asks for help as the driver lets them off still needs it. */
+/**
+ * The dialogs that stay open when the trip ends. A passenger who calls for help while getting off
+ * still needs that one.
+ */
 const STAY_AFTER_TRIP: readonly RideDialog[] = ['rating', 'payment', 'safety'];
 
 const END_TEXTS: Record<RideEnd['reason'], string> = {
@@ -25,24 +28,30 @@ const END_TEXTS: Record<RideEnd['reason'], string> = {
   GONE,
 };
 
-/** First why there is no trip, unless its passenger gave it up, and then what became of the money. */
+/**
+ * Says why the ride ended, unless the passenger cancelled it. Then says that the money is back in
+ * their balance, or what they can do next.
+ */
 function endText(reason: RideEnd['reason'], isRefunded: boolean, why: string): string {
   const cause = why || (reason === 'EXPIRED' ? NOT_FOUND : '');
   return `${cause} ${isRefunded ? REFUNDED : END_TEXTS[reason]}`.trim();
 }
 
 /**
- * The one door for every record of the ride, however it reaches the phone: answers, polls, events. A
+ * Every record of a ride goes through here, whether it comes from an action, a poll or an event. A
  * ride that is over stays over, whatever late answers say.
  */
 export function createAdoption(store: LiveRideStore) {
   const completed = new Set<string>();
   const { getState: get, setState: set } = store;
 
-  /** The account has left: what is still on its way must not be shown to the next one. */
+  /**
+   * True once the account has left the phone. Answers that arrive later must not be shown to the
+   * next one.
+   */
   let hasLeft = false;
 
-  /** Takes a record of the ride; true when it counts. */
+  /** Adopts a record of the ride. Returns false if the record is ignored. */
   function adoptRide(record: RideRequest): boolean {
     const { ride: shown, over } = get();
     if (hasLeft || !record.id || over.has(record.id)) return false;
@@ -61,7 +70,8 @@ export function createAdoption(store: LiveRideStore) {
     } else if (completed.has(record.id)) return false;
 
     const isNew = shown?.id !== record.id;
-    // What is open, said or rated speaks of the ride before: "Sí, cancelar" must not end another one.
+    // Reset everything that belongs to the previous ride. An open "Sí, cancelar", for example, must
+    // not cancel the new one.
     const forNew = {
       end: null,
       order: null,
@@ -74,7 +84,7 @@ export function createAdoption(store: LiveRideStore) {
       rating: BEST_RATING,
       comment: '',
     };
-    // And what was said on the way to the vehicle is old news aboard.
+    // Once the passenger is aboard, messages from before no longer apply.
     const isNextPart = !isNew && record.status !== shown.status && record.status !== 'MATCHED';
     set({
       ride: record,
@@ -88,7 +98,10 @@ export function createAdoption(store: LiveRideStore) {
     return true;
   }
 
-  /** The ride ended without a trip, or nobody knows it any more: the passenger may ask again. */
+  /**
+   * Ends a ride that had no trip, or that the service no longer knows. The passenger can then
+   * request another one.
+   */
   function settle(rideId: string, reason: RideEnd['reason'], isRefunded = false, why = '') {
     const { ride: shown, over } = get();
     if (over.has(rideId)) return;
@@ -97,7 +110,7 @@ export function createAdoption(store: LiveRideStore) {
     forgetActive(rideId);
     endTracking();
     refreshTripsAndMoney();
-    // News of an old ride, such as its late refund, say nothing about the one that is being planned.
+    // A late event about an older ride, such as its refund, has nothing to do with the current one.
     if (shown?.id !== rideId) return;
     set({
       ride: null,
@@ -108,12 +121,13 @@ export function createAdoption(store: LiveRideStore) {
     });
   }
 
-  /** The passenger has read how the trip ended. */
+  /** Closes a ride that the passenger has finished with. */
   function close(rideId: string) {
     const { ride, over } = get();
     set({
       ride: null,
-      // A driver may have taken a search that has run out by the clock, while the phone had no line.
+      // Only a completed trip is closed for good. A search that seems to have expired may have been
+      // accepted by a driver while the phone had no connection.
       over: isCompletedRide(ride) ? new Map(over).set(rideId, '') : over,
       end: null,
       order: null,
@@ -144,7 +158,10 @@ function endWithoutTrip(ride: LooseRide): RideEnd['reason'] | undefined {
   return ENDS.find((end) => codes.includes(end));
 }
 
-/** Hands the ride to the home, the tabs and all others that read the active one. */
+/**
+ * Puts the ride into the shared cache, from which the home, the tabs and others read the active
+ * one.
+ */
 export function shareActive(ride: RideRequest) {
   passengerQueries.setQueryData<RideRequest | null>(passengerKeys.activeRide, (known) => {
     if (isLiveRideRequest(ride)) return ride;
@@ -160,7 +177,7 @@ function forgetActive(rideId: string) {
 
 const endTracking = () => void stopPassengerPickupTracking().catch(() => undefined);
 
-/** What a ride changes for its passenger when it is paid or over: their trips, and their money. */
+/** Loads the passenger's trips and money again. Both change when a ride is paid or over. */
 export function refreshTripsAndMoney() {
   const { personalActivity, completedTrips, accessWallet, transactions } = passengerKeys;
   for (const queryKey of [personalActivity, completedTrips, accessWallet, transactions]) {

@@ -12,11 +12,14 @@ test.each([
   ['PICKED_UP', 'DRIVER_ARRIVED', false],
   ['MATCHED', 'CANCELLED', false],
   ['EXPIRED', 'MATCHED', false],
-])('a ride that is %s and %s awaits its pickup: %s', (status, ridePhase, isAwaited) => {
-  expect(isPassengerAwaitingPickup({ id: 'viaje-1', status, ridePhase })).toBe(isAwaited);
-});
+])(
+  'with the status %s and the phase %s, a ride awaits its pickup: %s',
+  (status, ridePhase, isAwaited) => {
+    expect(isPassengerAwaitingPickup({ id: 'viaje-1', status, ridePhase })).toBe(isAwaited);
+  },
+);
 
-test('without a ride nobody is awaited', () => {
+test('without a ride, no pickup is awaited', () => {
   expect(isPassengerAwaitingPickup(null)).toBe(false);
   expect(isPassengerAwaitingPickup({ id: '', status: 'MATCHED' })).toBe(false);
 });

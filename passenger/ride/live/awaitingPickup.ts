@@ -9,7 +9,10 @@ const AWAITED_PHASES = ['MATCHED', 'DRIVER_NEAR', 'DRIVER_ARRIVED', 'BOARDING_SU
 
 type Stage = Pick<RideRequest, 'id'> & { status?: string; ridePhase?: string };
 
-/** A vehicle comes for the passenger, who isn't aboard yet: only then does the driver see their place. */
+/**
+ * Whether the passenger has a vehicle but isn't aboard yet. Only then can the driver see their
+ * position.
+ */
 export function isPassengerAwaitingPickup(ride: Stage | null | undefined): boolean {
   if (!ride?.id) return false;
   const status = codeOf(ride.status);

@@ -16,8 +16,8 @@ const UNSURE =
   'No pudimos confirmar si soporte recibió tu SOS. Revisa tu conexión y pulsa de nuevo: no se abrirá otro caso.';
 
 /**
- * Calls for help. Whoever calls twice has one case; when both answers are lost, support's own list tells
- * whether it knows. Only what is sure is told as a failure.
+ * Calls for help. If the answer is lost, this calls again, which opens no second case, and looks
+ * for the case in support's list. The call only counts as failed if that list has no case.
  */
 export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
   const call = async () => {
@@ -29,7 +29,7 @@ export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
     return await call();
   } catch (failure) {
     if (!ambiguousMatchingFailure(failure)) throw failure;
-    // A second call and the search for the case run together: nobody in need should wait for one after the other.
+    // Call again and look for the case at the same time, since the passenger urgently needs help.
     const again = call().catch(() => undefined);
     const known = (await find().catch(() => undefined)) ?? (await again);
     if (known) return known;
@@ -41,7 +41,10 @@ export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
   }
 }
 
-/** The open case of this ride as support has it; undefined when there is none. A solved case was another call. */
+/**
+ * The open case of this ride in support's list. Undefined if there is none. A solved case belongs
+ * to an earlier call.
+ */
 async function findCase({ createdAt }: RideRequest): Promise<EmergencyCase | undefined> {
   const [tickets, profile] = await Promise.all([
     read<{ items?: SupportTicket[] }>('/client/support/tickets', { retry: false }),

@@ -17,7 +17,10 @@ import { isAboardStage, type PlannerStage } from '../stage';
 import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
 import type { LiveRideState } from './state';
 
-/** What the screens of a live ride read off its record. What is missing has the value that it means. */
+/**
+ * What the screens of a live ride derive from its state. The functions accept records with missing
+ * fields.
+ */
 
 type Of<Keys extends keyof LiveRideState> = Pick<LiveRideState, Keys>;
 type Ride = RideRequest | null;
@@ -27,14 +30,20 @@ export const rideStage = ({ ride }: Of<'ride'>): PlannerStage =>
 
 export const originOf = (ride: Ride) => finiteLatLng(ride?.originLat, ride?.originLng);
 const destinationOf = (ride: Ride) => finiteLatLng(ride?.destinationLat, ride?.destinationLng);
-/** Whether the passenger walks to a meeting point, while a vehicle comes. */
+/**
+ * Whether the passenger meets the vehicle on foot. This stays true at the meeting point, until they
+ * board.
+ */
 export const isWalking = ({ ride }: Of<'ride'>): boolean =>
   walksToPickup(ride, rideStage({ ride }));
 
-/** Whether the vehicle's last place says where it is now. */
+/** Whether the vehicle's last position is recent enough to count as its current one. */
 export const isVehicleSeen = ({ ride, nowMs }: Of<'ride' | 'nowMs'>) => isVehicleFresh(ride, nowMs);
 
-/** Where the passenger is now: the last good fix of this ride's wait, else where they asked from. */
+/**
+ * The passenger's current position: the last good one since they began to wait for this ride, or
+ * else the ride's origin.
+ */
 export const passengerPointOf = ({ ride, fix }: Of<'ride' | 'fix'>): Coordinates | null =>
   fix && fix.rideId === ride?.id ? fix.point : originOf(ride);
 
@@ -53,7 +62,10 @@ export function stopOf(ride: Ride, type: 'PICKUP' | 'DROPOFF') {
   return stops.find((stop) => stop.type === type);
 }
 
-/** Where the trip leads; nothing with a free drop-off, which the passenger tells on the way. */
+/**
+ * Where the passenger gets off, once they are aboard. Null with a free drop-off, since the
+ * passenger names the stop on the way.
+ */
 export function tripTargetOf(ride: Ride): Coordinates | null {
   if (!ride || !isAboardStage(stageForRide(ride)) || ride.quickTarget?.flexibleDropoff) return null;
   const onCorridor =
@@ -71,11 +83,14 @@ export function stopPointOf(ride: Ride): Coordinates | null {
   return asked || tripTargetOf(ride);
 }
 
-/** The driver doesn't know yet where to stop. */
+/** Whether the passenger still has to tell the driver where to stop. */
 export const owesStop = ({ ride }: Of<'ride'>): boolean =>
   tellsStop(ride) && !activeStopNotice(ride?.quickTarget?.stopRequest);
 
-/** Whether the live view takes the whole screen. It can't draw a ride without a start, but it can tell its end. */
+/**
+ * Whether the live view fills the screen. It can't draw a ride without an origin, except a
+ * completed one, which needs no map.
+ */
 export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
   Boolean(ride?.id) &&
   (rideStage({ ride }) === 'COMPLETED' ||
@@ -83,15 +98,19 @@ export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
 
 export const isPickupMissed = ({ ride }: Of<'ride'>) => hasMissedPickup(ride);
 
-/** The driver waits for the passenger. The phase stays the same when they drive on without them. */
+/**
+ * Whether the driver is waiting for the passenger. The phase alone doesn't tell, since it stays the
+ * same when they drive on without the passenger.
+ */
 export const isDriverWaiting = ({ ride }: Of<'ride'>): boolean =>
   rideStage({ ride }) === 'DRIVER_ARRIVED' && !hasMissedPickup(ride);
 
 const SILENT_MS = 90_000;
 
 /**
- * When the vehicle that somebody waits for was last heard, if that is long ago. It is measured up to the
- * service's last word: a phone without a connection knows nothing of the driver's.
+ * When the vehicle was last heard from, if the passenger is waiting for it and that was long ago.
+ * The silence is measured up to the latest record of the ride, since a phone without a connection
+ * knows nothing about the driver's.
  */
 export function silentSince({ ride, toldAt }: Of<'ride' | 'toldAt'>): string | null {
   const seenAt = ride?.status === 'MATCHED' && ride.matchedJourney?.unit.lastSeenAt;
@@ -106,7 +125,7 @@ export function secondsUntil(time: string | undefined, nowMs: number): number | 
 export const minutesAndSeconds = (seconds: number) =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
-/** How long the driver still waits. */
+/** How much longer the driver waits. */
 export function pickupWait({ ride, nowMs }: Of<'ride' | 'nowMs'>) {
   const seconds = secondsUntil(ride?.pickupWaitExpiresAt, nowMs);
   return { seconds, text: seconds === null ? 'Por confirmar' : minutesAndSeconds(seconds) };
@@ -128,14 +147,17 @@ export function vehicleOf(ride: Ride) {
 export const driverPhoneOf = (ride: Ride) =>
   (ride?.matchedJourney?.driver?.user?.phone ?? '').trim();
 
-/** The number to dial, or nothing. */
+/** The number as the dialler takes it. Empty if there is none. */
 export const dialled = (phone: string) => phone.replace(/[^+\d]/g, '').replace(/^\+*$/, '');
 
-/** The call for help of this ride; one of an earlier ride doesn't count. */
+/** The call for help during this ride. One from an earlier ride doesn't count. */
 export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
   sos && sos.rideId === ride?.id ? sos : null;
 
-/** Whether the payment's dialog shows: only without another one. Until then a line over the map tells the news. */
+/**
+ * Whether to show that the ride is paid in a dialog. It waits until no other dialog is open. Until
+ * then, the message bar on the map says it.
+ */
 export const showsPaidDialog = (
   state: Of<'paidNoticeIsWanted' | 'isSeen' | 'ride' | 'dialogs' | 'arrivalIsTold'>,
 ): boolean =>
@@ -145,7 +167,10 @@ export const showsPaidDialog = (
   state.dialogs.length === 0 &&
   !state.arrivalIsTold;
 
-/** "Cancel and look for another one" needs a direction to look in. */
+/**
+ * Whether to offer "cancel and search for another vehicle". The new search needs this ride's
+ * trayecto and direction.
+ */
 export function canSearchAgain({ ride }: Of<'ride'>): boolean {
   const target = ride?.quickTarget;
   return Boolean(

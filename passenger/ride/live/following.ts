@@ -14,21 +14,24 @@ import type { LiveRideState, LiveRideStore } from './state';
 const PERIOD_MS = { live: 12_000, alone: 4000 };
 const UNKNOWN = [404, 410];
 
-/** Keeps the ride as the service has it: by polling, and at once when it tells of a change. */
+/** Keeps the ride up to date: by polling, and at once when the service reports a change. */
 export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle }: Adoption) {
   const answers = createInOrder();
   const { getState: get, setState: set } = store;
 
-  /** Reads the ride. An answer no longer counts once a later question has been answered. */
+  /** Reads the ride. The answer is ignored if a later request has already been answered. */
   async function look(rideId: string): Promise<void> {
     const isNews = answers.ask();
     const ride = await read<RideRequest>(ridePath(rideId), { retry: false });
-    // News of an old trip, such as its late payment, don't bring it back to the screen.
+    // An event about an old trip, such as its late payment, must not bring it back to the screen.
     const isOldTrip = isCompletedRide(ride) && get().ride?.id !== rideId;
     if (!isOldTrip && isNews()) adopt(ride);
   }
 
-  /** A record that came with the answer to a deed: what was asked before it counts no more. */
+  /**
+   * Adopts a record that came with the answer to an action. Answers to earlier requests are then
+   * ignored.
+   */
   function adoptRide(ride: RideRequest): boolean {
     answers.ask()();
     return adopt(ride);
@@ -60,7 +63,10 @@ export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle
     return () => clearInterval(timer);
   }
 
-  /** After a gap in the line: is there another ride, and what became of this one? */
+  /**
+   * After a gap in the connection, finds out whether there is another ride, and what has become of
+   * this one.
+   */
   async function resync() {
     const shown = get().ride;
     const isNews = answers.ask();
@@ -70,13 +76,16 @@ export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle
       return;
     }
     if (!shown || get().ride?.id !== shown.id) return;
-    // The cash of a finished trip may have been confirmed meanwhile.
+    // This includes finished trips: their cash may have been confirmed in the meantime.
     await look(shown.id).catch((failure) => {
       if (isUnknown(failure) && !isCompletedRide(shown)) settle(shown.id, 'GONE');
     });
   }
 
-  /** The vehicle's place changes too often to ask for the whole ride. */
+  /**
+   * Moves the vehicle without reading the whole ride again, since its position changes too often
+   * for that.
+   */
   function moveVehicle({ requestId, unit }: { requestId?: string; unit?: MovedUnit }) {
     const { ride } = get();
     const journey = ride?.matchedJourney;

@@ -15,8 +15,9 @@ const FIX_STAYS_MS = 15_000;
 const TRIP_EVERY_MS = 15_000;
 
 /**
- * The ways that matter now: on foot to the meeting point, the vehicle's to it, and the trip's. They are asked for
- * only while a screen with the ride is in front, and stay known behind others.
+ * Keeps the routes that matter now: the walk to the meeting point, the vehicle's way there, and the
+ * trip. They are only loaded while a screen with the ride is in front. Behind other screens, the
+ * last ones are kept.
  */
 export function followGuidance({ store, get, set }: RideWork): () => void {
   const eta = createDriverEta((next) => set({ eta: next }));
@@ -53,7 +54,7 @@ export function followGuidance({ store, get, set }: RideWork): () => void {
   };
 }
 
-/** Asked at most every 15 s, however the vehicle moves. */
+/** Loads the trip's route at most every 15 seconds, however often the vehicle moves. */
 function followTrip({ store, set }: Pick<RideWork, 'store' | 'set'>): () => void {
   let askedAt = -Infinity;
 

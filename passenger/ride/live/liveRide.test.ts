@@ -31,7 +31,10 @@ import { headerTexts } from './view/texts';
 const service = serviceInTests();
 const PATH = '/client/ride-requests';
 
-/** A ride that has been asked for; the service's side of it, and its record as the phone had it then. */
+/**
+ * Requests a ride. `own` is the service's record of it, `searching` the first one that the app
+ * received.
+ */
 async function openRide(method: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'USD_CASH') {
   const hand = await openPlanner(service);
   await hand.planTrip(method);
@@ -44,7 +47,7 @@ async function openRide(method: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'U
     searching,
     own,
     match: () => matchRide(world, own, world.units.get('unidad-mixta')!),
-    /** The next look is answered late, and with what was true before. */
+    /** Delays the next answer about the ride, and makes it return this older record. */
     answerLate: (ride: RideRequest) =>
       service.faults.next(`${PATH}/${ride.id}`, {
         delayMs: 300,
@@ -53,7 +56,7 @@ async function openRide(method: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'U
   };
 }
 
-test('a late answer takes the ride back no stage, whoever told of the new one', async () => {
+test('a late answer doesn’t take the ride back to an earlier stage', async () => {
   const { searching, match, answerLate, live, ride } = await openRide();
   answerLate(searching);
   const late = live.actions.refresh();
@@ -66,22 +69,22 @@ test('a late answer takes the ride back no stage, whoever told of the new one', 
   const matched = ride().ride!;
   answerLate(matched);
   const later = live.actions.refresh();
-  // This comes with the answer to a position, and not by the channel.
+  // This record comes with the answer to a position, not through the channel.
   live.adoptRide({ ...matched, status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
   await later;
   expect(ride().ride?.status).toBe('PICKED_UP');
 });
 
-test('a ride that is told after its account has left isn’t shown to the next one', async () => {
+test('an answer that arrives after the sign-out isn’t shown to the next account', async () => {
   const { searching, until, close: closePlanner } = await openRide();
-  // It follows the ride by itself, and belongs to no account that could leave.
+  // The planner has a ride store of its own, which wouldn't notice that the account leaves.
   closePlanner();
   const session = createSession();
   const close = session.open();
   const { adoptRide, actions } = accountRide();
   adoptRide(searching);
   const path = `${PATH}/${searching.id}`;
-  // An answer that was given before the account left, and is long on its way.
+  // The service gave this answer before the sign-out, but it arrives afterwards.
   const answer = { status: 200, body: JSON.stringify({ ok: true, data: searching }) };
   service.faults.next(path, { ...answer, delayMs: 300 });
   const asked = service.faults.calls(path);
@@ -95,10 +98,14 @@ test('a ride that is told after its account has left isn’t shown to the next o
 
 const refuse = (...[world, ride]: Parameters<typeof endSearch>) => giveUpAim(world, ride);
 test.each([
-  ['CANCELLED', cancelRide, /^Tu dinero volvió al Saldo KELTO\./],
-  ['EXPIRED', endSearch, /^No encontramos un Kelto compatible a tiempo\. Tu dinero volvió/],
-  ['refused', refuse, /^El conductor no pudo recogerte\. Tu dinero volvió/],
-] as const)('a ride that ended as %s frees the planner, and stays over', async (_, end, text) => {
+  ['cancelled', cancelRide, /^Tu dinero volvió al Saldo KELTO\./],
+  [
+    'not accepted in time',
+    endSearch,
+    /^No encontramos un Kelto compatible a tiempo\. Tu dinero volvió/,
+  ],
+  ['refused by its driver', refuse, /^El conductor no pudo recogerte\. Tu dinero volvió/],
+] as const)('a ride that was %s frees the planner, and stays over', async (_, end, text) => {
   const { searching, own, live, ride, plan } = await openRide('KELTO_BALANCE');
   end(service.world, own, 'Prueba.');
   await live.actions.refresh();
@@ -109,31 +116,31 @@ test.each([
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
 });
 
-test('who has their transfer back in their balance isn’t asked for another one', async () => {
+test('after a refunded transfer, the planner suggests paying from the balance', async () => {
   const { searching, live, plan } = await openRide();
   const refunded = { paymentMethod: 'PAGO_MOVIL', paymentStatus: 'REFUNDED' } as const;
   live.adoptRide({ ...searching, ...refunded, status: 'EXPIRED' });
   expect(plan()).toMatchObject({ stage: 'READY', paymentMethod: 'KELTO_BALANCE' });
 });
 
-test('who waits for a driver that isn’t heard any more reads since when, and then why the ride ended', async () => {
+test('a passenger sees since when their driver has been silent, and then why the ride ended', async () => {
   const { match, live, ride } = await openRide('KELTO_BALANCE');
   match();
   await live.actions.refresh();
   expect(silentSince(ride())).toBeNull();
   await service.clock.advance(3 * 60_000);
-  // The phone's own silence says nothing of the driver's.
+  // The app hasn't read the ride since, so it knows nothing about the driver's silence.
   expect(silentSince(ride())).toBeNull();
   await live.actions.refresh();
   expect(silentSince(ride())).not.toBeNull();
   await service.clock.advance(13 * 60_000);
-  // The first look may only renew the session.
+  // The first call may only renew the session.
   await live.actions.refresh().catch(() => live.actions.refresh());
   const { message } = ride();
   expect(message).toMatch(/^Perdimos el contacto con tu conductor\. Tu dinero volvió/);
 });
 
-test('a driver who has driven on no longer waits', async () => {
+test('a driver who has driven on is no longer shown as waiting', async () => {
   const { own, match, live, ride } = await openRide();
   match();
   arriveAtPickup(service.world, own);
@@ -145,18 +152,19 @@ test('a driver who has driven on no longer waits', async () => {
   expect(headerTexts(ride()).connection).not.toMatch(/Espera/);
 });
 
-test('a ride begins with nothing that was said or rated of the one before', async () => {
+test('a new ride starts without the messages, ratings and dialogs of the one before', async () => {
   const { actions, live, ride } = await openRide('KELTO_BALANCE');
   live.actions.rate(1);
   await actions.cancelSearch();
   expect(ride().message).toMatch(/^Tu dinero volvió/);
-  // Asked for on another screen: this one only hears of it.
+  // This ride was requested on another screen, so this store only hears of it.
   createRide(service.world, 'cuenta-pasajera', sampleRide());
   const next = await readActiveRide();
   live.adoptRide(next!);
   expect(ride()).toMatchObject({ ride: { id: next!.id }, message: '', rating: 5 });
 
-  // An open question would cancel the ride that has come up under it, and old news would end it.
+  // A dialog that is still open must not cancel the next ride, and late records of older rides must
+  // not end it.
   live.actions.requestCancelRide();
   expect(ride().dialogs).toEqual(['cancel']);
   live.adoptRide({ ...next!, id: 'otro' });
@@ -166,7 +174,7 @@ test('a ride begins with nothing that was said or rated of the one before', asyn
   expect(ride().ride?.id).toBe('otro');
 });
 
-test('a ride can be cancelled while the answer about the one before is still on its way', async () => {
+test('a ride can be cancelled while the answer to the previous cancellation is still on its way', async () => {
   const { actions, own, searching, ride, until } = await openRide();
   await until(() => ride().isLive);
   service.faults.next(`${PATH}/${searching.id}`, { delayMs: 2000 });
@@ -181,7 +189,7 @@ test('a ride can be cancelled while the answer about the one before is still on 
   await late;
 });
 
-test('late news of a ride that this app has never shown change no plan', async () => {
+test('a late event about a ride that this app has never shown doesn’t change the plan', async () => {
   const old = createRide(service.world, 'cuenta-pasajera', sampleRide());
   cancelRide(service.world, old, 'Prueba.');
   const { planTrip, actions, plan, ride, until } = await openPlanner(service);
@@ -194,7 +202,7 @@ test('late news of a ride that this app has never shown change no plan', async (
   expect(ride().message).toBe('');
 });
 
-test('what was said on the way to the vehicle isn’t said any more aboard', async () => {
+test('messages from the search and the wait disappear as the ride moves on', async () => {
   const { own, match, planner, plan, live, ride } = await openRide();
   planner.store.setState({ message: 'Tu solicitud se registró.' });
   match();
@@ -206,11 +214,11 @@ test('what was said on the way to the vehicle isn’t said any more aboard', asy
   expect(ride().message).toBe('');
 });
 
-test('who cancels just as the driver takes them aboard reads why it failed, and goes on reading it', async () => {
+test('cancelling just as the passenger boards shows why it failed, and the message stays', async () => {
   const { own, match, live, ride } = await openRide();
   match();
   await live.actions.refresh();
-  // A phone that hears nothing between its looks.
+  // This app gets no live updates, and doesn't poll.
   const deaf = createLiveRide();
   deaf.adoptRide(ride().ride!);
   boardPassenger(service.world, own);
@@ -221,7 +229,7 @@ test('who cancels just as the driver takes them aboard reads why it failed, and 
   expect(deaf.store.getState()).toMatchObject({ ride: { status: 'PICKED_UP' }, message });
 });
 
-test('who cancels just as the driver drives on without them reads why the ride ended', async () => {
+test('cancelling just as the driver leaves without the passenger shows why the ride ended', async () => {
   const { own, match, live, ride } = await openRide();
   match();
   await live.actions.refresh();
@@ -232,8 +240,8 @@ test('who cancels just as the driver drives on without them reads why the ride e
   expect(deaf.store.getState().message).toMatch(/^El conductor registró que no abordaste/);
 });
 
-test('a call for help is told as heard, or as unsure, and as failed only when nobody knows of it', async () => {
-  // Help that came for an earlier ride is none for this one.
+test('a call for help is only reported as failed if support surely hasn’t received it', async () => {
+  // A case from before this ride doesn't count for it.
   openTicket(service.world, {
     accountId: 'cuenta-pasajera',
     mode: 'PASSENGER',
@@ -268,7 +276,8 @@ test('a call for help is told as heard, or as unsure, and as failed only when no
   const [heard] = service.world.ticketsOfAccount(own.passengerId).filter((each) => each.rideId);
   expect(ride().sos).toMatchObject({ answer: { supportTicketId: heard!.id }, error: '' });
 
-  // Support has solved the case, and the next call fails: the solved case isn't its answer.
+  // Support has solved the case, and the next call fails. The solved case isn't the answer to that
+  // call.
   answerTicket(service.world, heard!, 'Quedó resuelto.', 'RESOLVED');
   faults.clear();
   faults.always(path, { status: 503, message: 'Sin servicio.' });
@@ -276,7 +285,7 @@ test('a call for help is told as heard, or as unsure, and as failed only when no
   expect(ride().sos?.error).toBe('Sin servicio.');
 });
 
-test('who calls for help as the driver lets them off reads what becomes of it, and rates afterwards', async () => {
+test('the dialog for urgent help stays open when the trip ends, and the rating comes after it', async () => {
   const { own, match, live, ride } = await openRide();
   match();
   boardPassenger(service.world, own);
@@ -293,7 +302,7 @@ test('who calls for help as the driver lets them off reads what becomes of it, a
   expect(ride().dialogs).toEqual(['rating']);
 });
 
-test('the news of the payment waits until the driver who has arrived is no news any more', async () => {
+test('the payment dialog waits until the passenger has dismissed the driver’s arrival', async () => {
   const { own, match, live, ride, until } = await openRide('KELTO_BALANCE');
   match();
   arriveAtPickup(service.world, own);
@@ -307,13 +316,16 @@ test('the news of the payment waits until the driver who has arrived is no news 
   expect(showsPaidDialog(ride())).toBe(true);
 });
 
-test('the phone has the fare taken only where the passenger allows it', async () => {
+test('the passenger is only boarded by position if they allow it', async () => {
   const { own, match, live, until } = await openRide('KELTO_BALANCE');
   const { world } = service;
   match();
   arriveAtPickup(world, own);
   await live.actions.refresh();
-  /** Moves vehicle and passenger. Switching automatic boarding twice makes the phone tell its place at once. */
+  /**
+   * Moves the vehicle and the passenger. Switching automatic boarding twice makes the phone send
+   * its position at once.
+   */
   const ride = async (meters: number) => {
     recordFix(world, world.units.get('unidad-mixta')!, alongRoute(meters));
     live.actions.toggleAutoBoarding();
@@ -331,19 +343,19 @@ test('the phone has the fare taken only where the passenger allows it', async ()
   await until(() => own.status === 'PICKED_UP');
 });
 
-test('the notice of a finished trip opens its rating, also of one that was closed, but over no other ride', async () => {
+test('a notification opens the rating of a finished trip, even a closed one, but not during a ride', async () => {
   const { own, match, actions, live, ride, plan, planTrip, until } = await openRide();
   match();
   boardPassenger(service.world, own);
   completeRide(service.world, own);
-  // The trip ended at another stop, of which the phone hasn't heard before.
+  // The trip ended at another stop, which the phone only learns now.
   service.world.rides.update(own, { destination: { ...own.meetingPoint, label: 'Otra parada' } });
   await live.actions.refresh();
   await until(() => ride().dialogs.includes('rating'));
   actions.returnToTravelMap();
   expect(plan()).toMatchObject({ destination: null, stage: 'PLANNING' });
   await planTrip();
-  // A phone that has just been woken has no line for a moment.
+  // A phone that has just woken up has no connection for a moment.
   service.faults.next(`${PATH}/${own.id}`, { lostAnswer: true });
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id: own.id }, dialogs: ['rating'] });
@@ -352,13 +364,13 @@ test('the notice of a finished trip opens its rating, also of one that was close
   expect(plan()).toMatchObject({ destination: { label: 'Trabajo' }, step: 4 });
   const { id } = createRide(service.world, 'cuenta-pasajera', sampleRide());
   live.adoptRide((await readActiveRide())!);
-  // Its map would draw and name the line of the plan before it.
+  // Otherwise, the new ride's map would show the route of the plan before it.
   expect(plan().quote).toBeNull();
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id }, dialogs: [] });
 });
 
-test('a passenger whose phone was away as the driver noted the cash reads that it came', async () => {
+test('a passenger whose phone was away learns afterwards that the driver has received the cash', async () => {
   const { own, match, live, ride, until } = await openRide('USD_CASH');
   match();
   boardPassenger(service.world, own);
@@ -367,14 +379,14 @@ test('a passenger whose phone was away as the driver noted the cash reads that i
   const away = createLiveRide();
   away.adoptRide(ride().ride!);
   receiveCash(service.world, own);
-  // By now the service itself no longer tells of the ride.
+  // By now, the service no longer repeats the events about this ride.
   await service.clock.advance(7 * 60_000);
   const end = away.start();
   await until(() => away.store.getState().ride?.paymentStatus === 'PAID');
   end();
 });
 
-test('the balance is read again once the fare was taken from what had been held for it', async () => {
+test('the balance is read again once the reserved fare has been charged', async () => {
   const { own, match, live } = await openRide('KELTO_BALANCE');
   match();
   await live.actions.refresh();
@@ -384,7 +396,7 @@ test('the balance is read again once the fare was taken from what had been held 
   expect(passengerQueries.getQueryState(passengerKeys.accessWallet)?.isInvalidated).toBe(true);
 });
 
-test('behind other screens a ride goes on, while its ways and its transfer stay as they are known', async () => {
+test('behind other screens, the ride is followed, but its routes and its transfer aren’t read again', async () => {
   const { own, match, live, ride, until, close } = await openRide('PAGO_MOVIL');
   const { world, faults } = service;
   match();
@@ -406,12 +418,12 @@ test('behind other screens a ride goes on, while its ways and its transfer stay 
   boardPassenger(world, own);
   completeRide(world, own);
   await until(() => ride().ride?.status === 'COMPLETED');
-  // Nothing is asked or heard any more until a screen shows it.
+  // The store stops until a screen shows the ride again.
   expect(ride().isLive).toBe(false);
   end();
 });
 
-test('a transfer that arrives behind other screens is known as paid before the passenger comes back', async () => {
+test('a transfer that arrives behind other screens is shown as paid when the passenger comes back', async () => {
   const { own, match, live, ride, until, close } = await openRide('PAGO_MOVIL');
   match();
   await until(() => ride().order?.status === 'PENDING');
@@ -421,7 +433,7 @@ test('a transfer that arrives behind other screens is known as paid before the p
   await until(() => ride().order?.status === 'PAID').finally(end);
 });
 
-test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {
+test('a finished trip is rated once, even if the answer is lost, and stays closed', async () => {
   const { own, match, actions, live, ride, left, until } = await openRide();
   match();
   boardPassenger(service.world, own);
@@ -441,7 +453,8 @@ test('a finished trip is rated once, also when the answer is lost, and closed fo
   await live.actions.askRating(own.id);
   expect(ride().ride).toBeNull();
 
-  // An app that was opened anew knows of no closed trips, and still hears of their payment.
+  // After a restart, the app doesn't know which trips were closed, but still hears of their
+  // payment.
   const reopened = createLiveRide();
   const end = reopened.start();
   await until(() => reopened.store.getState().isLive);

@@ -18,9 +18,9 @@ import type { RideWork } from './work';
 const CLOCK_MS = 1000;
 
 /**
- * The account's ride, from the search to the rating: one store that every screen with the ride reads,
- * and what the passenger can do with it. It runs as long as any such screen is there, also behind others,
- * and below a passenger's other screens until the ride is over.
+ * The account's ride, from the search to the rating: a store that every screen with the ride reads,
+ * and the passenger's actions. It runs while any such screen is open, even behind others.
+ * `followToEnd` keeps it running under the other screens until the ride is over.
  */
 export function createLiveRide() {
   const store = createLiveRideStore();
@@ -44,7 +44,7 @@ export function createLiveRide() {
 
   function run(): () => void {
     const tick = () => set({ nowMs: serviceNow() });
-    // The store may have rested for hours.
+    // The store may not have run for hours.
     tick();
     const clock = setInterval(tick, CLOCK_MS);
     const stops = [
@@ -86,7 +86,10 @@ export function createLiveRide() {
     actions,
     adoptRide: following.adoptRide,
     leave: adoption.leave,
-    /** A screen with the ride is in front. Screens are counted, since a new one comes before the last one leaves. */
+    /**
+     * Reports that a screen with the ride is in front. Returns a function that ends this. Screens
+     * are counted, since the next one comes to the front before the last one leaves.
+     */
     look(): () => void {
       viewers += 1;
       set({ isSeen: true });
@@ -95,11 +98,13 @@ export function createLiveRide() {
         set({ isSeen: viewers > 0 });
       };
     },
-    /** Each screen that shows the ride starts it; the last one that leaves ends it. */
+    /**
+     * Called by each screen that shows the ride. The store stops when the last of them has closed.
+     */
     start,
     /**
-     * Goes on with a ride that is on while no screen shows it. Otherwise it would still seem to be on when the
-     * passenger asks for the next one, whose place it would take.
+     * Follows a ride to its end while no screen shows it. Otherwise, it would still seem to be
+     * active when the passenger requests the next one, and would be shown instead of that.
      */
     followToEnd: () =>
       follow(
@@ -118,5 +123,5 @@ onAccountLeft(() => {
   current = null;
 });
 
-/** The ride of the account that is signed in. */
+/** The ride of the signed-in account. */
 export const accountRide = (): LiveRide => (current ??= createLiveRide());

@@ -14,7 +14,10 @@ const PAID_KNOCK = [0, 140];
 const MEETING_KNOCK = [0, 180, 90, 260];
 const ARRIVAL_KNOCK = [0, 650, 220, 650, 220, 900];
 
-/** What the passenger is told once for each ride: paid, at the meeting point, the driver is there, rate. */
+/**
+ * Tells the passenger, once for each ride, that it is paid, that they have reached the meeting
+ * point, that the driver is there, and that they can rate the trip.
+ */
 export function followNews({ store, get, set }: RideWork): () => void {
   let paidSeen: { rideId: string; paid: boolean } | null = null;
   let metRideId = '';
@@ -71,7 +74,8 @@ export function followNews({ store, get, set }: RideWork): () => void {
         }
       },
     ),
-    // Who has boarded meanwhile can't cancel any more.
+    // Close the dialog once the ride can't be cancelled any more, for example because the passenger
+    // has boarded.
     follow(store, canCancel, (isOffered) => {
       if (!isOffered) set({ dialogs: get().dialogs.filter((each) => each !== 'cancel') });
     }),
@@ -92,7 +96,7 @@ export function followNews({ store, get, set }: RideWork): () => void {
   return () => stops.forEach((stop) => stop());
 }
 
-/** Whether the ride is paid, by its own record or by the order of its transfer. */
+/** Whether the ride is paid, according to its own record or to its transfer order. */
 function payment({ ride, order }: LiveRideState) {
   if (!ride || ride.demo) return ['', false, null] as const;
   const isOrderPaid =
@@ -104,7 +108,7 @@ function payment({ ride, order }: LiveRideState) {
   return [ride.id, paid, ride.paymentConfirmedAt] as const;
 }
 
-/** Nobody rates a driver while they ask for help. */
+/** The ride to be rated. The question waits while the passenger is asking for help. */
 const toRate = ({ ride, isSeen, dialogs }: LiveRideState) =>
   isSeen &&
   ride &&

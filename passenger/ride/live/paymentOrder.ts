@@ -10,7 +10,10 @@ import type { RideWork } from './work';
 
 const PAUSE_MS = 5000;
 
-/** All that the screen shows of an order: an answer with the same key draws nothing anew. */
+/**
+ * Everything that the screen shows of an order. An answer with the same key doesn't replace it, so
+ * that nothing renders again.
+ */
 function paymentKey(order: RidePaymentOrder | null): string {
   const { id, amountVes, paidAt, expiresAt, payment } = { ...order } as Partial<FullOrder>;
   const { bankCode, phone, document, holder } = { ...payment } as Partial<FullOrder['payment']>;
@@ -20,9 +23,11 @@ function paymentKey(order: RidePaymentOrder | null): string {
 type FullOrder = Extract<RidePaymentOrder, { id: string }>;
 
 /**
- * Follows the transfer that a ride waits for, until it is paid. One question at a time, and only while a screen
- * with the ride is in front: until then the order stays as it is known. Once the ride is paid it is asked for in any
- * case: on a bad line the passenger would come back to an open order, and pay a second time.
+ * Polls the transfer order of a ride until it is paid, with one request at a time. This only
+ * happens while a screen with the ride is in front. Behind others, the last answer is kept.
+ *
+ * Once the ride is paid, the order is read in any case. Otherwise, a passenger with a bad
+ * connection could come back to an order that still looks open, and pay a second time.
  */
 export function followPaymentOrder({ store, get, set }: RideWork): () => void {
   function begin([rideId, isNeeded]: ReturnType<typeof dependsOn>) {
@@ -42,7 +47,7 @@ export function followPaymentOrder({ store, get, set }: RideWork): () => void {
         set({ orderError: '', ...(isNew && { order }) });
       } catch (failure) {
         if (!isWanted) return;
-        // An order that is known stays: its amount and account are what the passenger needs.
+        // Keep a known order: the passenger needs its amount and account.
         const orderError = messageOf(failure, 'No pudimos consultar el pago todavía.');
         if (!get().order) set({ orderError });
       }

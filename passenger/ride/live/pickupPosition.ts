@@ -18,7 +18,10 @@ const OLDEST_MS = 15_000;
 const AHEAD_MS = 2000;
 const VAGUEST_METERS = 50;
 
-/** The fix as the passenger's own place; null when it is too old or too vague for a walk. */
+/**
+ * The passenger's position from a reading. Null if the reading is too old, too inaccurate for a
+ * walk, or no newer than `last`.
+ */
 export function pickupFix(reading: Reading, rideId: string, last: PickupFix | null) {
   const at = Date.parse(reading.capturedAt);
   const now = serviceNow();
@@ -26,13 +29,17 @@ export function pickupFix(reading: Reading, rideId: string, last: PickupFix | nu
   const { accuracy = Infinity } = reading;
   const isGood =
     age <= OLDEST_MS && age >= -AHEAD_MS && accuracy >= 0 && accuracy <= VAGUEST_METERS;
-  // One that a clock which was put forward has dated ahead mustn't hold up those that follow.
+  // Ignore a last position from the future. It comes from a phone whose clock was ahead, and would
+  // block the correct ones that follow.
   const counts = last?.rideId === rideId && last.at <= now + AHEAD_MS;
   if (!isGood || (counts && at <= last.at)) return null;
   return { rideId, at, point: { latitude: reading.lat, longitude: reading.lng } };
 }
 
-/** Shows the driver where the passenger waits, and the passenger how far the walk still is. */
+/**
+ * Sends the passenger's position for the driver while they wait, and keeps it to show how far the
+ * walk still is.
+ */
 export function followPickup(work: RideWork): () => void {
   const { store, get, set, adoptRide } = work;
 
@@ -55,7 +62,8 @@ export function followPickup(work: RideWork): () => void {
           autoBoardingDetection: isAuthorized && isSeen && appState.current() === 'active',
           capturedAt,
         },
-        // A post that hangs ends when the next one goes out, since a phone sends only five calls at a time.
+        // A call that hangs ends when the next one is due, since a phone sends only five calls at
+        // once.
         { once: true, timeout: POST_EVERY_MS },
       );
       if (isWanted && ride?.status === 'PICKED_UP') adoptRide(ride);

@@ -11,7 +11,7 @@ import { createRideChannel, type RideRealtimeEvent } from './rideChannel';
 
 const service = serviceInTests();
 
-test('a passenger hears each news of their ride, and nothing once the line is closed', async () => {
+test('a passenger gets every event about their ride, and none once the channel is closed', async () => {
   await signInAs('pasajera@example.com');
   const heard: RideRealtimeEvent[] = [];
   const { store, open } = createRideChannel();

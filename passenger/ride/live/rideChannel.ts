@@ -9,5 +9,5 @@ const EVENTS = {
 
 export type RideRealtimeEvent = ChannelEvent<(typeof EVENTS)[keyof typeof EVENTS]>;
 
-/** The passenger's line to the service: it tells when the ride has changed, and where its vehicle is. */
+/** The passenger's live channel. It reports when the ride has changed and where its vehicle is. */
 export const createRideChannel = () => createSignedInChannel(EVENTS);

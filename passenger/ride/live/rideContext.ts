@@ -13,7 +13,9 @@ function useLiveRide(): LiveRide {
   return live;
 }
 
-/** What a piece shows of the ride; it is drawn again only when that changes. */
+/**
+ * Selects what a component shows of the ride. The component renders again only when that changes.
+ */
 export const useRide = <Value>(select: (state: LiveRideState) => Value): Value =>
   useStore(useLiveRide().store, useShallow(select));
 

@@ -9,11 +9,11 @@ import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
 import type { DriverEta } from '../walk/driverEta';
 import type { WalkingGuidance } from '../walk/walkingGuidance';
 
-/** Why a ride ended without a trip: the planner goes on from there. */
+/** How a ride ended without a trip. The planner continues from there. */
 export interface RideEnd {
   rideId: string;
   reason: 'CANCELLED' | 'EXPIRED' | 'NO_SHOW' | 'GONE';
-  /** What had been paid lies in the passenger's balance now. */
+  /** Whether the money for the ride has been returned to the passenger's balance. */
   isRefunded: boolean;
 }
 
@@ -30,24 +30,32 @@ export interface EmergencyCase {
   emergencyPhone?: string;
 }
 
-/** Drawn by the screen in front, one above the other. */
+/**
+ * The dialogs of a ride. Several can be open, one above the other. The screen in front shows them.
+ */
 export type RideDialog = 'cancel' | 'identity' | 'rating' | 'safety' | 'payment';
 
 export interface LiveRideState {
   ride: RideRequest | null;
-  /** When the service last told of the ride, by the service's clock. */
+  /** When the latest record of the ride arrived, in the service's time. */
   toldAt: number;
-  /** Rides that must never show again, with why: ended without a trip, or "" when the passenger closed them. */
+  /**
+   * Rides that must never be shown again, by id. The value is the message about how the ride ended
+   * without a trip, or "" for a finished trip that the passenger has closed.
+   */
   over: ReadonlyMap<string, string>;
   end: RideEnd | null;
-  /** The quote of the last search that was given up after its request had gone out: its ride may still come. */
+  /**
+   * The quote of the last search that the passenger left after its request had been sent. Its ride
+   * may still appear.
+   */
   givenUpQuoteId: string | null;
-  /** One line for the passenger. */
+  /** A message for the passenger, or an empty text. */
   message: string;
-  /** The service tells of changes by itself. */
+  /** Whether live updates arrive. Without them, the ride is polled more often. */
   isLive: boolean;
   nowMs: number;
-  /** A screen with the ride is in front. */
+  /** Whether a screen with the ride is in front. */
   isSeen: boolean;
 
   fix: PickupFix | null;
@@ -58,15 +66,17 @@ export interface LiveRideState {
   orderError: string;
   paidNoticeIsWanted: boolean;
 
-  /** The way on foot, and what the meeting point is called. */
+  /** The walking route to the meeting point, and the name of that place. */
   walk: WalkingGuidance;
   walkMapIsFree: boolean;
-  /** When the vehicle should be at the meeting point. */
+  /** When the vehicle should reach the meeting point. */
   eta: DriverEta | null;
   tripRoute: DirectionsRoute | null;
 
   dialogs: readonly RideDialog[];
-  /** The driver waits, and the passenger hasn't put the news away. */
+  /**
+   * Whether to show that the driver is waiting. False again once the passenger has dismissed it.
+   */
   arrivalIsTold: boolean;
   cancelReason: CancelReason | '';
   cancelling: boolean;
@@ -87,7 +97,7 @@ export type CancelReason =
   | 'PERSONAL'
   | 'OTHER';
 
-/** What a rating begins with. */
+/** The rating that is selected at first. */
 export const BEST_RATING = 5;
 
 export const createLiveRideStore = () =>

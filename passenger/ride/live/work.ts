@@ -1,12 +1,12 @@
 import type { Adoption } from './adoption';
 import type { LiveRideState, LiveRideStore } from './state';
 
-/** What the parts of a live ride work with. */
+/** What the parts of a live ride share. */
 export interface RideWork extends Adoption {
   store: LiveRideStore;
   get(): LiveRideState;
   set(patch: Partial<LiveRideState>): void;
   say(text: string): void;
-  /** Reads the ride in view once more, and takes what counts. Fails with the service's words. */
+  /** Reads the current ride again. Rejects if that fails. */
   refresh(): Promise<void>;
 }

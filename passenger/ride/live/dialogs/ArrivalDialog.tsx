@@ -30,7 +30,10 @@ function arrivalText(state: LiveRideState): string {
   return `Tu Kelto ya llegó. Sigue la navegación: te faltan ${formatWalkingDistance(meters)} para llegar al punto.`;
 }
 
-/** Tells that the driver waits, for a ride that the live view can't draw: that view tells it by itself. */
+/**
+ * Says that the driver is waiting. It is only for rides that the live view can't show, since that
+ * view says it itself.
+ */
 export function ArrivalDialog() {
   const { styles, colors } = useThemed(sheet);
   const { dismissArrival, callDriver } = useRideActions();

@@ -9,7 +9,7 @@ import { driverPhoneOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import { meetingPlace } from '../view/texts';
 
-/** What to compare with the vehicle that stops. */
+/** What the passenger should compare with the vehicle that stops. */
 export function IdentityDialog() {
   const { styles } = useThemed(sheet);
   const { shut, callDriver } = useRideActions();

@@ -16,7 +16,7 @@ const LINES: Record<string, string> = {
   PAGO_MOVIL: 'Tu Pago Móvil fue verificado por KELTO.',
 };
 
-/** What was taken; nothing for money that went from hand to hand. */
+/** The amount that Kelto has received. Empty if the driver was paid directly. */
 function paidAmount({ ride, order }: LiveRideState): string {
   if (ride?.paymentMethod === 'KELTO_BALANCE') {
     const cents = tripTotalCents(ride);
@@ -27,7 +27,6 @@ function paidAmount({ ride, order }: LiveRideState): string {
   return ride?.paymentMethod === 'PAGO_MOVIL' && amount > 0 ? moneyVes(amount) : '';
 }
 
-/** Tells that the ride is paid. */
 export function PaidDialog() {
   const { styles, colors } = useThemed(sheet);
   const { dismissPaidNotice } = useRideActions();

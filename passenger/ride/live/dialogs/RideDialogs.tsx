@@ -8,7 +8,7 @@ import { PaidDialog } from './PaidDialog';
 import { RatingSheet } from './RatingSheet';
 import { SafetyDialog } from './SafetyDialog';
 
-/** All that can lie over a ride, drawn by the screen in front. */
+/** Everything that can open on top of a ride. The screen in front shows it. */
 export const RideDialogs = () => (
   <>
     <Payment />

@@ -9,7 +9,7 @@ import { sosOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import { useSupport } from '../view/SafetyPanel';
 
-/** Urgent help, and what the service has done about it. */
+/** Lets the passenger call for urgent help, and shows whether support has received the call. */
 export function SafetyDialog() {
   const { styles, colors } = useThemed(sheet);
   const { shut, activateEmergency, callEmergencyContact } = useRideActions();
@@ -19,7 +19,8 @@ export function SafetyDialog() {
   const error = useRide((state) => sosOf(state)?.error);
   const isSending = useRide(({ sosIsSent }) => sosIsSent);
   if (!isOpen) return null;
-  // During another call the success of the last one is hidden, until it is known whether the new one was heard.
+  // During a new call, hide the success of the last one, until it is known whether the new one has
+  // arrived.
   const isHeard = Boolean(answer) && !error && !isSending;
   const title = isHeard ? 'SOS activado' : '¿Necesitas ayuda urgente?';
   const close = () => !isSending && shut('safety');
@@ -28,7 +29,7 @@ export function SafetyDialog() {
       title={title}
       news={Boolean(answer)}
       onBack={close}
-      // Help is one tap away, however much there is to read.
+      // The buttons stay in sight, however long the text is.
       footer={
         <>
           {!!error && (
@@ -51,7 +52,8 @@ export function SafetyDialog() {
               onPress={() => void callEmergencyContact()}
             />
           )}
-          {/* The button stays after a call: once support has solved it, only a new one reaches somebody. */}
+          {/* Keep the button after a call for help. Once support has closed the case, only a
+              new call reaches them. */}
           <Button
             kind="danger"
             label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}
@@ -71,7 +73,8 @@ export function SafetyDialog() {
         </>
       }
     >
-      {/* Read aloud when help is called: the button that was pressed is called the same before and after. */}
+      {/* Announced after a call for help, since the label of the pressed button is the same
+          before and after. */}
       <View {...ANNOUNCED_NEWS}>
         <DialogHead
           icon={isHeard ? 'shield-checkmark' : 'warning'}

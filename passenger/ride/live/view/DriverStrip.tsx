@@ -9,7 +9,7 @@ import { VehiclePhotoOrIcon } from '../../VehiclePhotoOrIcon';
 import { driverPhoneOf, vehicleOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 
-/** Whom to look out for. */
+/** The driver and the vehicle that the passenger should look out for. */
 export function DriverStrip() {
   const { styles } = useThemed(sheet);
   const isMatched = useRide(({ ride }) => Boolean(ride?.matchedJourney));
@@ -30,7 +30,10 @@ export function DriverStrip() {
   );
 }
 
-/** In larger letters a name would break in the middle beside the buttons, and the plate lose its end. */
+/**
+ * The largest text scale. Above it, a name would break in the middle of a word beside the buttons,
+ * and the plate would be cut off.
+ */
 const LARGEST = 1.5;
 
 interface StripProps {
@@ -41,7 +44,7 @@ interface StripProps {
   children: ReactNode;
 }
 
-/** The vehicle in two lines; leads to all that it can be recognised by. */
+/** Two rows about the vehicle. A tap opens everything that helps to recognise it. */
 export function IdentityStrip({ label, title, text, children }: StripProps) {
   const { styles } = useThemed(sheet);
   const { open } = useRideActions();

@@ -7,10 +7,13 @@ import { secondsUntil, rideStage } from '../figures';
 import { useRide } from '../rideContext';
 import { headerTexts, routeLine } from './texts';
 
-/** In larger letters the head would cover the map, and break words beside the state of the connection. */
+/**
+ * The largest text scale. Above it, the header would cover the map, and words would break beside
+ * the state of the connection.
+ */
 const LARGEST = 1.3;
 
-/** Where the ride stands, and the next thing to do. */
+/** The ride's current stage, and what the passenger should do next. */
 export function RideStateHeader() {
   const { styles, colors } = useThemed(sheet);
   const { kicker, title, subtitle, connection } = useRide(headerTexts);
@@ -49,7 +52,7 @@ export function RideStateHeader() {
   );
 }
 
-/** From where to where, and how long the driver has to answer. */
+/** Where the trip starts and ends and, during the search, how much time is left for an answer. */
 export function RouteLine() {
   const { styles } = useThemed(sheet);
   const { from, to } = useRide(routeLine);

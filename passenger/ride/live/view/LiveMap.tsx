@@ -26,7 +26,7 @@ import {
 import { useRide } from '../rideContext';
 import type { LiveRideState } from '../state';
 
-/** What the planner knew when the ride was asked for. */
+/** What the planner knew when the ride was requested. */
 export interface PlannedRoute {
   routeId?: string;
   routeLabel?: string;
@@ -58,7 +58,7 @@ const assignedUnit = keepLast((ride: LiveRideState['ride']) => {
 
 const walkPath = keepLast((line: string | undefined) => decodeRoutePolyline(line));
 
-/** The moment at which the vehicle should be there, as long as it can be trusted. */
+/** When the vehicle should reach the meeting point. Undefined if the estimate can't be trusted. */
 function arrivalOf(state: LiveRideState) {
   const { ride, eta } = state;
   const isOurs =
@@ -71,12 +71,12 @@ function arrivalOf(state: LiveRideState) {
   return isKnown ? eta?.arrival : undefined;
 }
 
-/** What to do next, in one line. */
+/** What the passenger should do next, in a few words. */
 function instructionOf(state: LiveRideState): string | undefined {
   if (owesStop(state)) return 'En trayecto · avisa tu parada';
   if (!isWalking(state)) return undefined;
   const isThere = isAtMeetingPoint(state);
-  // The head of the panel says that it may be no use to wait here.
+  // The panel's header already says that waiting here may be of no use.
   if (isThere && (isPickupMissed(state) || silentSince(state))) return undefined;
   const next = walkingInstruction(state.walk.route, metersToMeetingPoint(state), isThere);
   return `${next.text} · ${isThere ? 'Espera aquí' : formatWalkingDistance(next.meters)}`;
@@ -84,11 +84,11 @@ function instructionOf(state: LiveRideState): string | undefined {
 
 interface Props {
   planned: PlannedRoute;
-  /** Lies on the map. */
+  /** Shown on top of the map. */
   children: ReactNode;
 }
 
-/** The vehicles of the ride, and the passenger's own way. */
+/** The ride's vehicles, and the passenger's walk to the meeting point. */
 export function LiveMap({ planned, children }: Props) {
   const { height } = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();

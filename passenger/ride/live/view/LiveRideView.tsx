@@ -28,7 +28,7 @@ import { SafetyPanel, SosButton } from './SafetyPanel';
 
 interface Props {
   planned: PlannedRoute;
-  /** The one message line of the screen. */
+  /** The screen's message, or an empty text. */
   message: string;
   onDismissMessage: () => void;
   onLeave: () => void;
@@ -59,10 +59,12 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
       <View style={styles.stack}>
         <PaymentLine />
         <AutoBoardingSwitch />
-        {/* The message also stands on the map, but whoever has just pressed a button here doesn't see that. */}
+        {/* The map shows this message, too, but a passenger who has just pressed a button down
+            here doesn't see it there. */}
         {!!message && <Text style={styles.said}>{message}</Text>}
         {isAboardStage(stage) ? <Aboard /> : <Cancel />}
-        {/* What comes or goes here moves the buttons: a tap that was meant for the last ones hits nothing. */}
+        {/* Changes above move the buttons, so a tap that was meant for what was there before
+            must do nothing. */}
         <FirstMoment of={`${stage} ${message}`} />
       </View>
     </View>
@@ -72,11 +74,14 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
 const COLOR = /^#[\da-f]{6}$/i;
 
 interface AboardProps {
-  /** What is to be confirmed comes before the question where to stop. */
+  /** Shows the confirmations before the question where to stop. */
   confirmsFirst?: boolean;
 }
 
-/** What the passenger can say on the way. Each piece decides by the ride whether it has anything to ask. */
+/**
+ * What the passenger can tell or answer on the way. Each component checks the ride to see whether
+ * it has anything to ask.
+ */
 export function Aboard({ confirmsFirst = false }: AboardProps) {
   const { refresh } = useRideActions();
   const ride = useRide((state) => state.ride);
@@ -146,7 +151,8 @@ export function Completion({ onLeave }: { onLeave: () => void }) {
           onPress={() => open('rating')}
         />
       )}
-      {/* Whoever was let off in the wrong place, or in danger, needs help most now. */}
+      {/* Keep this after the trip: a passenger who was dropped off in the wrong place, or in
+          danger, needs help now. */}
       <SosButton />
       <Button label="Volver a Inicio" onPress={onLeave} />
       <FirstMoment of="completed" />

@@ -12,15 +12,18 @@ import { isPickupMissed, showsPaidDialog, silentSince } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 
 interface Props {
-  /** The one message line of the screen. */
+  /** The screen's message, or an empty text. */
   message: string;
   onDismiss: () => void;
 }
 
-/** One line of news at the foot of the map, where it covers neither the texts above nor the button beside it. */
+/**
+ * The message bar at the bottom of the map, where it covers neither the texts above nor the button
+ * beside it.
+ */
 export function Notice(props: Props) {
   const { styles } = useThemed(sheet);
-  // The head of the panel already reads these two aloud.
+  // The panel's header already announces these two.
   const isInHead = useRide((state) => isPickupMissed(state) || silentSince(state) !== null);
   return (
     <View {...(!isInHead && ANNOUNCED_NEWS)} pointerEvents="box-none" style={styles.place}>
@@ -29,7 +32,7 @@ export function Notice(props: Props) {
   );
 }
 
-/** The most important news, and only that. */
+/** Shows only the most important message. */
 function News({ message, onDismiss }: Props) {
   const { colors } = useThemed(sheet);
   const { requestCancelRide, dismissPaidNotice } = useRideActions();
@@ -101,10 +104,10 @@ function Line({ icon, color, text, end = 'close', label = 'Cerrar aviso', onPres
         {text}
       </Text>
       <Icon name={end} size={17} color={colors.muted} />
-      {/* The button lies over the words and not around them: otherwise they wouldn't be read aloud when they
-          come. */}
+      {/* The button covers the text instead of containing it, since screen readers don't
+          announce new text inside a button. */}
       <Press accessibilityLabel={label} onPress={onPress} style={StyleSheet.absoluteFill} />
-      {/* The line may come up under a finger that moves the map. */}
+      {/* The bar may appear under a finger that is moving the map. */}
       <FirstMoment of={text} />
     </View>
   );

@@ -11,7 +11,7 @@ import { RidePaymentSummaryCard } from '../../payment/RidePaymentSummaryCard';
 import { useRide, useRideActions } from '../rideContext';
 import { canBoardByPosition, paymentView } from './texts';
 
-/** What is to pay, or that nothing is. */
+/** Says what the passenger has to pay, or that there is nothing to pay yet. */
 export function PaymentLine() {
   const { styles } = useThemed(sheet);
   const view = useRide(paymentView);
@@ -19,7 +19,7 @@ export function PaymentLine() {
   return view === 'CARD' ? <PaymentCard compact /> : <Text style={styles.line}>{view}</Text>;
 }
 
-/** How the ride is paid, and how far that is. */
+/** How the ride is paid, and the state of that payment. */
 export function PaymentCard({ compact = false }: { compact?: boolean }) {
   const router = useRouter();
   const { open } = useRideActions();
@@ -32,7 +32,7 @@ export function PaymentCard({ compact = false }: { compact?: boolean }) {
     return <RidePaymentLifecycleCard compact={compact} ride={ride} />;
   }
   const isOver = ride.status === 'COMPLETED';
-  // The sheet could only say that the order has lapsed: the page of the past ride can renew it.
+  // The sheet could only say that the order has expired. The past ride's own page can renew it.
   const isRenewable = isOver && codeOf(order?.status) === 'EXPIRED';
   const params = { requestId: ride.id, pay: '1' };
   return (
@@ -52,7 +52,10 @@ export function PaymentCard({ compact = false }: { compact?: boolean }) {
   );
 }
 
-/** Lets the passenger board without a word to the driver: they authorise that the balance is taken then. */
+/**
+ * Lets the passenger board without the driver's confirmation. They allow Kelto to charge the fare
+ * when it detects them aboard.
+ */
 export function AutoBoardingSwitch() {
   const { styles, colors } = useThemed(sheet);
   const { toggleAutoBoarding } = useRideActions();

@@ -11,7 +11,7 @@ import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { sosOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 
-/** Leads to people who help: the case of this ride, once there is one. */
+/** Opens the support page or, after a call for help, the chat of this ride's case. */
 export function useSupport() {
   const router = useRouter();
   const { shutWhenLeft } = useRideActions();
@@ -33,7 +33,7 @@ export function useSupport() {
   };
 }
 
-/** Help is at hand while the passenger is aboard. */
+/** Access to help while the passenger is aboard. */
 export function SafetyPanel() {
   const { styles, colors } = useThemed(sheet);
   const { openSupport, openUrgentChat } = useSupport();

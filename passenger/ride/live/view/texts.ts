@@ -16,7 +16,7 @@ import {
 } from '../figures';
 import type { LiveRideState } from '../state';
 
-/** The words of the live ride's panel. */
+/** The texts of the live ride's panel. */
 
 function kicker(state: LiveRideState): string {
   const stage = rideStage(state);
@@ -32,9 +32,9 @@ function connection(state: LiveRideState): string {
   return state.isLive ? 'En vivo' : 'Actualizando';
 }
 
-/** Where the ride stands; without one, where to begin. */
+/** The headline for the ride's current stage. Without a ride, it asks for a destination. */
 export function rideHeadline(state: LiveRideState, isForVehicle = false) {
-  // A vehicle that has gone by, or isn't heard any more, is neither near nor on its way.
+  // A vehicle that has passed by or gone silent is neither near nor on its way.
   if (isPickupMissed(state)) return { title: '¿Tu KELTO pasó de largo?', subtitle: WAY_OUT };
   if (silentSince(state)) return { title: 'Sin noticias de tu KELTO', subtitle: WAY_OUT };
   return stageHeadline({
@@ -62,7 +62,7 @@ export function headerTexts(state: LiveRideState) {
   };
 }
 
-/** What the meeting point is called, by the map or else by the driver's list of stops. */
+/** The name of the meeting point, from the map or else from the driver's list of stops. */
 export const meetingPlace = ({ ride, walk }: Pick<LiveRideState, 'ride' | 'walk'>): string =>
   walk.meetingPointLabel || stopOf(ride, 'PICKUP')?.label || '';
 
@@ -85,7 +85,10 @@ export function routeLine(state: LiveRideState) {
   };
 }
 
-/** The words while there is nothing to pay yet; afterwards a card, as long as it has something to tell. */
+/**
+ * During the search, a text that says that there is nothing to pay yet. After that "CARD", or null
+ * if the payment card has nothing to say.
+ */
 export function paymentView({ ride }: Pick<LiveRideState, 'ride'>) {
   if (!ride) return null;
   const stage = rideStage({ ride });
@@ -101,7 +104,10 @@ export function paymentView({ ride }: Pick<LiveRideState, 'ride'>) {
   return isOpen || (method === 'KELTO_BALANCE' && status === 'PAID') ? 'CARD' : null;
 }
 
-/** A single seat that is paid from the balance can be taken without a word to the driver. */
+/**
+ * Whether the passenger can allow automatic boarding. It only works for a single seat that is paid
+ * from the balance.
+ */
 export const canBoardByPosition = ({ ride }: Pick<LiveRideState, 'ride'>): boolean =>
   ride !== null &&
   !ride.demo &&
