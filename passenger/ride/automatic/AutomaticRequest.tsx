@@ -57,7 +57,10 @@ import {
 } from './rules';
 import { type PartProps, Wishes } from './Wishes';
 
-/** "The next one that fits": the passenger says how, and the service says which. */
+/**
+ * Requests the next suitable vehicle: the passenger says how they want to travel, and the service
+ * chooses the vehicle.
+ */
 export function AutomaticRequest() {
   const { user, loading } = useAuth();
   const raw = useLocalSearchParams<Record<string, RouteParam & string>>();
@@ -72,7 +75,7 @@ export function AutomaticRequest() {
   return <Search key={user.id} userId={String(user.id)} params={params} />;
 }
 
-/** A link only names the trayecto's id: its name and its prices are read from the service. */
+/** A link only contains the trayecto's id, so this loads its name and prices from the service. */
 function Linked({ userId, params }: { userId: string; params: AutomaticParams }) {
   const { data: route, isPending } = useScreenQuery({
     queryKey: ['route', params.routeId],
@@ -93,7 +96,8 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   const [params] = useState(given);
   const [search] = useState(() =>
     createAutomaticSearch(params, userId, {
-      // Goes back to the tabs below: opening them anew would leave another set of tabs behind with each ride.
+      // Go back to the tabs that are already open. Otherwise, each ride would leave another set of
+      // tabs behind.
       toRide: () => router.dismissTo('/passenger/(tabs)/routes'),
       toHome: () => router.dismissTo('/passenger/(tabs)'),
       toDemoUnit: (unit) => router.replace({ pathname: '/passenger/quick-request', params: unit }),
@@ -104,13 +108,17 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   useEffect(() => search.start(), [search]);
   const state = useStore(search.store);
   const { data: active } = useActiveRide();
-  // Whoever waits for a lost answer may have a driver by now, and needn't press anything to learn of it.
+  // If the answer to a request was lost, its ride may appear here. The passenger then needn't press
+  // anything.
   const found = state.isUncertain && isLiveRideRequest(active) ? active : null;
   useEffect(() => {
     if (found) search.resume(found);
   }, [search, found]);
   const page = useRef<ScrollView>(null);
-  /** The result of a search stands at the end of the page, where nobody who presses the button would see it. */
+  /**
+   * Scrolls to the result of a search. It appears at the end of the page, where the passenger
+   * wouldn't see it.
+   */
   const showEnd = ({ nativeEvent }: LayoutChangeEvent) => {
     if (nativeEvent.layout.height > 0) page.current?.scrollToEnd();
   };
@@ -150,7 +158,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
         </ScrollView>
         <Foot search={search} params={params} state={state} />
       </View>
-      {/* A second tap on the home's button would change how many seats the search is for. */}
+      {/* A second tap on the home's button must not change the number of seats. */}
       <FirstMoment />
     </SafeAreaView>
   );
@@ -203,14 +211,14 @@ function Payment({ search: { choose }, params, state }: PartProps) {
           onPress={() => choose({ payment: method })}
         />
       ))}
-      {/* A choice takes away the remark about the last one, which moves the list: a second tap would pay in
-          another way. */}
+      {/* A choice removes the note about the last one, which moves the list. A second tap must
+          not choose another payment method then. */}
       <FirstMoment of={wishes.payment} />
     </RideSection>
   );
 }
 
-/** The vehicle for which the price was made. Another one may come for the same price. */
+/** The vehicle that the quote is based on. Another one may come for the same price. */
 function Reference({ quote, canConfirm }: { quote: Quote; canConfirm: boolean }) {
   const { styles } = useThemed(sheet);
   const vehicle = quote.selectedVehicle;
@@ -284,7 +292,8 @@ function Foot({ search, params, state }: PartProps) {
         />
         <View {...ANNOUNCED_NEWS}>
           {!!hint && (
-            // A press that can't be followed writes the hint anew: otherwise it wouldn't be read aloud again.
+            // If a press can't do anything, render the hint again. Otherwise, screen readers
+            // wouldn't repeat it.
             <Text
               key={String(message === hint)}
               style={[styles.text, styles.hint, (issue || message) && styles.danger]}

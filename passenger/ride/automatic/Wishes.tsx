@@ -17,7 +17,7 @@ export interface PartProps {
   state: SearchState;
 }
 
-/** The questions of the automatic request: in which direction, how, and with how many seats. */
+/** The choices of the automatic request: in which direction, how, and with how many seats. */
 export function Wishes({
   search: { choose },
   params,

@@ -1,6 +1,9 @@
 import type { HomeState } from '@/passenger/home/state/homeState';
 
-/** What the screen of the automatic request is told; null without a route to ask for. */
+/**
+ * The parameters for the automatic request's screen. Null if there is no trayecto or direction to
+ * request.
+ */
 export function automaticRequestParams({ demo, shown }: Pick<HomeState, 'demo' | 'shown'>) {
   const { route, direction, isDemoRoute, directions: published } = shown;
   const session = isDemoRoute ? demo?.session : undefined;
@@ -9,7 +12,8 @@ export function automaticRequestParams({ demo, shown }: Pick<HomeState, 'demo' |
         (each) => session.direction === 'BOTH' || each.direction === session.direction,
       )
     : published.filter(({ targetZoneId }) => targetZoneId);
-  // A simulated direction is asked for by its own id, a real one by the zone that it leads to.
+  // In a trial run, a direction is identified by its own id, otherwise by the zone that it leads
+  // to.
   const idOf = (each: (typeof offered)[number]) => (session ? each.id : each.targetZoneId);
   const [first] = offered;
   if (!route?.id || !first) return null;

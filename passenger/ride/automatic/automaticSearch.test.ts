@@ -47,7 +47,7 @@ const ridesOf = () =>
     .all()
     .filter(({ passengerId, status }) => passengerId === USER && status === 'SEARCHING');
 
-test('a search finds a price, and its confirmation one ride', async () => {
+test('a search finds a price, and confirming it twice makes one ride', async () => {
   const { search, left, see } = await open();
   await search.next();
   expect(see()).toMatchObject({ message: '', offer: { quote: { available: true } } });
@@ -57,7 +57,7 @@ test('a search finds a price, and its confirmation one ride', async () => {
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('an unclear creation locks the wishes; the same quote makes no second ride', async () => {
+test('after a lost answer, the wishes are locked, and trying again makes no second ride', async () => {
   const { search, left, see } = await open();
   await search.next();
   service.faults.next(CREATE, { lostAnswer: true });
@@ -72,7 +72,7 @@ test('an unclear creation locks the wishes; the same quote makes no second ride'
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('who has used their free ride elsewhere is told, and pays nothing for it', async () => {
+test('a passenger whose free ride is already used is told so, and isn’t charged', async () => {
   const { accounts } = service.world;
   const passenger = accounts.get(USER)!;
   const { freeRidesUsed } = passenger;
@@ -94,7 +94,7 @@ test('who has used their free ride elsewhere is told, and pays nothing for it', 
   expect(activeRide()).toMatchObject({ freeRide: true });
 });
 
-test('whoever pays by balance sees what it is now, also after a bad moment and a recharge', async () => {
+test('the balance is read again after a failed read, a purchase elsewhere and a recharge', async () => {
   service.faults.next('/client/access-wallet', { status: 503 });
   const { search, left, see } = await open();
   await waitFor(() => expect(see().rate).not.toBeNull());
@@ -103,7 +103,7 @@ test('whoever pays by balance sees what it is now, also after a bad moment and a
   await search.next();
   await waitFor(() => expect(searchPaymentIssue(see())).toBeNull());
 
-  // Another phone spends it, and a recharge comes.
+  // Another phone spends the balance.
   const { ledger } = service.world;
   const cents = ledger.balance(`wallet/${USER}`);
   ledger.move('fee/all', `wallet/${USER}`, 'kelto', cents);
@@ -111,7 +111,7 @@ test('whoever pays by balance sees what it is now, also after a bad moment and a
   expect(see().message).toBe('No tienes saldo suficiente.');
   await waitFor(() => expect(see().balanceUsd).toBe(0));
   await search.next();
-  // It comes while the price already stands there.
+  // The recharge arrives while the price is already shown.
   ledger.move('recharge/all', 'bank', `wallet/${USER}`, cents);
   await search.next();
   expect(see().message).toMatch(/^Saldo KELTO insuficiente/);
@@ -123,8 +123,8 @@ test('whoever pays by balance sees what it is now, also after a bad moment and a
 
 test.each([
   ['without a vehicle', { hasVehicle: false }],
-  ['with none but the one that was given up', { excludeUnitId: 'unidad-mixta' }],
-])('%s the home goes on with the search', async (_, around) => {
+  ['with only the vehicle that was given up', { excludeUnitId: 'unidad-mixta' }],
+])('%s, the home continues the search', async (_, around) => {
   const { search, left } = await open(around);
   await search.next();
   expect(left).toEqual(['home']);
@@ -136,7 +136,7 @@ test.each([
   });
 });
 
-test('who has walked on since the price was made looks for a new one', async () => {
+test('a passenger who has walked on since the quote has to search again', async () => {
   const { search, left, see } = await open();
   await search.next();
   await standAlong(1600);
@@ -148,7 +148,7 @@ test('who has walked on since the price was made looks for a new one', async () 
   expect(left).toEqual([]);
 });
 
-test('what is handed over is read with care, and estimated before anybody is asked', () => {
+test('the address is read with care, and prices are estimated without the service', () => {
   expect(readDirections('nonsense', 'zona', '')).toEqual([
     { id: 'zona', label: 'Sentido del viaje anterior' },
   ]);

@@ -57,7 +57,7 @@ export interface SearchState {
   /** The service's price, and where the passenger stood when it was made. */
   offer: { quote: Quote; position: Coordinates } | null;
   busy: boolean;
-  /** A request went out, and nobody knows yet whether it became a ride. */
+  /** Whether the answer to a request was lost, so that nobody knows yet if it became a ride. */
   isUncertain: boolean;
   message: string;
   nowMs: number;
@@ -85,7 +85,7 @@ export const searchPaymentIssue = ({ offer, wishes, ...purse }: SearchState) =>
 
 export type AutomaticSearch = ReturnType<typeof createAutomaticSearch>;
 
-/** Looks for the next vehicle of a direction that fits, whichever it is, and asks it for a ride. */
+/** Finds the next suitable vehicle in a direction, whichever it is, and requests the ride. */
 export function createAutomaticSearch(params: AutomaticParams, userId: string, doors: SearchDoors) {
   const { directionId, seats, comfort, payment } = params;
   const wishes = { directionId, seats, comfort, payment };
@@ -106,7 +106,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   const { getState: get, setState: set } = store;
   const say = (message: string) => set({ message });
   let isOpen = true;
-  /** Set before the first wait, so that two actions never overlap. */
+  /** Set before the first `await`, so that two actions never overlap. */
   let isActing = false;
 
   async function act(action: () => Promise<void>): Promise<void> {
@@ -121,7 +121,10 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     }
   }
 
-  /** There is a ride already: it takes the place of this search, and of the one that the home shows. */
+  /**
+   * Continues with a ride that already exists. It replaces this search, and the one that the home
+   * shows.
+   */
   function resume(ride: RideRequest): void {
     const searchKey = [...passengerKeys.automaticSearch, userId];
     const interestKey = [...passengerKeys.nextInterest, userId];
@@ -138,7 +141,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         () => undefined,
       );
     }
-    // Whoever has left the screen may have left the account, too.
+    // Once the screen has closed, somebody else may have signed in.
     if (isOpen) shareActive(ride);
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
     if (isOpen) doors.toRide();
@@ -179,7 +182,8 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   const search = () =>
     act(async () => {
       set({ offer: null });
-      // The balance may have been asked for at a bad moment, and a recharge may have come since.
+      // Read the balance again: the first read may have failed, or a recharge may have arrived
+      // since.
       void readFacts();
       try {
         if (await resumeActive()) return;
@@ -387,7 +391,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   };
 }
 
-/** Route and direction stay behind: the planner begins with a destination. */
+/** Leaves out the trayecto and the direction, since the planner starts with a destination. */
 const plannerParams = (wishes: AutomaticWishes, demoRunId: string) => ({
   ...NOTHING_HANDED,
   customPickupNonce: String(Date.now()),

@@ -19,7 +19,10 @@ interface Search {
   position: Coordinates;
 }
 
-/** The simulated vehicle that is here first, or none. Fails when the run is over. */
+/**
+ * The simulated vehicle that would arrive first, or null. Throws if the trial run is over or
+ * doesn't include this direction.
+ */
 export function chooseDemoUnit(answer: DemoSessionAnswer | null, search: Search): DemoUnit | null {
   const { userId, params, wishes, position } = search;
   const session = answer?.session;
@@ -60,7 +63,7 @@ export function chooseDemoUnit(answer: DemoSessionAnswer | null, search: Search)
   return first?.unit ?? null;
 }
 
-/** Two that stand still are equally late: Infinity less Infinity is no number. */
+/** Two vehicles that stand still count as equal, since Infinity minus Infinity is NaN. */
 const compare = (a: number, b: number) => (a === b ? 0 : a - b);
 
 function wayTo(unit: DemoUnit, position: Coordinates) {
@@ -74,7 +77,7 @@ function wayTo(unit: DemoUnit, position: Coordinates) {
   return { meters, seconds: speed > 0 ? meters / speed : Infinity };
 }
 
-/** What the screen of the request for this vehicle is told. */
+/** The parameters for the screen that requests this vehicle. */
 export function demoRequestParams(
   unit: DemoUnit,
   { params, wishes, position }: Search,

@@ -18,14 +18,15 @@ interface Passenger {
 }
 
 /**
- * Lets the home go on with a search for which no vehicle fits yet. The service's promise to tell the passenger is
- * stored first, since the home ends a search for which it finds none.
+ * Lets the home continue a search for which there is no suitable vehicle yet. First, the service
+ * has to confirm that it will notify the passenger, since the home ends a search without such an
+ * alert.
  */
 export async function handSearchToHome(
   search: Omit<AutomaticSearchState, 'expiresAt'>,
   { userId, position }: Passenger,
 ): Promise<void> {
-  // A trial run is searched by the home itself.
+  // In a trial run, the home searches by itself.
   const expiresAt = search.demoRunId
     ? serviceNow() + SEARCH_MINUTES * 60_000
     : await askToBeTold(search, { userId, position });
@@ -49,10 +50,10 @@ async function askToBeTold(
     seats,
     comfort,
     minutes: SEARCH_MINUTES,
-    // Otherwise the vehicle that was just given up would be found again and again.
+    // Otherwise, the alert would find the vehicle again that the passenger has just given up.
     ...(excludeUnitId && { excludeUnitId }),
   };
-  // An answer that is on its way knows nothing of this search yet.
+  // An answer that is still on its way doesn't know about this search yet.
   await passengerQueries.cancelQueries({ queryKey: key });
   const path = '/client/kelto/next-interest';
   const interest = await settled(tell<NextInterest | null>(path, wishes, { once: true }), () =>

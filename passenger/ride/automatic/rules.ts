@@ -14,10 +14,10 @@ import type { Quote } from '../plan/quote';
 import { fareOf } from '../plan/quoteFigures';
 
 export interface AutomaticDirection {
-  /** The zone that it leads to; in a trial run the direction's own id. */
+  /** The id of the zone that it leads to or, in a trial run, of the direction itself. */
   id: string;
   label: string;
-  /** One seat without extras. */
+  /** The fare for one seat, without extras. */
   fareUsdCents?: number | null;
 }
 
@@ -30,7 +30,7 @@ export function readDirections(text: string, targetZoneId: string, targetLabel: 
   try {
     rows = objectRows<AutomaticDirection>(JSON.parse(text || '[]')).filter(isNamed);
   } catch {
-    // An old link: the one direction that it names is enough.
+    // The text isn't valid, as in an old link. The one direction that the link names is enough.
   }
   if (rows.length > 0) return rows.slice(0, MOST_DIRECTIONS);
   const label = targetLabel || 'Sentido del viaje anterior';
@@ -44,7 +44,7 @@ export function readAutomaticParams(raw: Record<string, RouteParam>) {
   return {
     routeId: text('routeId'),
     routeName: text('routeName') || 'Trayecto KELTO',
-    /** False for a link from outside, which carries ids alone. */
+    /** False for a link from outside, which only contains ids. */
     isNamed: text('routeName') !== '',
     directions,
     directionId: directions.find(({ id }) => id === targetZoneId)?.id ?? directions[0]?.id ?? '',
@@ -80,17 +80,17 @@ export interface AutomaticWishes {
   payment: PaymentMethod | null;
 }
 
-/** The wishes that the address of this screen carries, as texts. */
+/** The wishes in this screen's address, as texts. */
 export type WishTexts = Record<
   Exclude<keyof AutomaticWishes, 'directionId' | 'rideType' | 'pickup'>,
   string
 >;
 
-/** What only the planner can ask for: it needs a destination. */
+/** Whether only the planner can request this, because it needs a destination. */
 export const needsPlanner = ({ rideType, seats, pickup }: AutomaticWishes) =>
   rideType === 'PRIVATE' || (seats === 4 && pickup === 'AUTO_DETOUR');
 
-/** A choice may rule out another one. */
+/** Applies a choice. A new ride type or number of seats may also change the pickup. */
 export function withChoice(wishes: AutomaticWishes, change: Partial<AutomaticWishes>) {
   const next = { ...wishes, ...change };
   if (change.rideType) {
@@ -103,7 +103,10 @@ export function withChoice(wishes: AutomaticWishes, change: Partial<AutomaticWis
 
 const AIR_FACTOR = 1.5;
 
-/** What it will cost about, before anybody has been asked: one price, or from the cheapest to the dearest. */
+/**
+ * The estimated price, before the service is asked: one amount, or the lowest and the highest.
+ * Empty if there is no estimate.
+ */
 export function estimatesUsd(
   wishes: AutomaticWishes,
   directions: readonly AutomaticDirection[],
@@ -118,12 +121,12 @@ export function estimatesUsd(
 
 interface Prices {
   estimates: readonly number[];
-  /** The service's price, while it still holds. */
+  /** The service's quote, if it is still valid. */
   quote: Quote | null;
   rate: number | null;
 }
 
-/** What one way to pay would cost; "" while nobody can tell. */
+/** What the ride costs with this payment method, or "" if that isn't known yet. */
 export function amountText(method: PaymentMethod, { estimates, quote, rate }: Prices): string {
   const inBolivars = isInBolivars(method);
   if (quote) {
@@ -139,7 +142,10 @@ export function amountText(method: PaymentMethod, { estimates, quote, rate }: Pr
 
 const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [45_000, 1000, 150];
 
-/** Good enough to send a vehicle to. Satellites tell the true time, other sources the phone's. */
+/**
+ * Whether a position is recent and accurate enough to send a vehicle there. Its age is checked with
+ * both clocks, since satellites give the true time, and other sources the phone's.
+ */
 export function isExactNow(found: LocationResult): found is FoundLocation {
   if (found.status !== 'ready') return false;
   const { accuracy, timestamp } = found;
