@@ -16,7 +16,10 @@ export interface DriverEta {
   arrival: ArrivalSample;
 }
 
-/** When a vehicle should reach the meeting point, in the service's time, and when that was worked out. */
+/**
+ * When a vehicle should reach the meeting point, and when that was calculated, both in the
+ * service's time.
+ */
 export interface ArrivalSample {
   rideId: string;
   journeyId: string;
@@ -25,15 +28,23 @@ export interface ArrivalSample {
 }
 
 const ASK_EVERY_MS = 15_000;
-/** A failed question is repeated this soon: otherwise a standing vehicle would show no arrival for a while. */
+/**
+ * How soon a failed request is repeated. Otherwise, a vehicle that stands still would show no
+ * arrival for a while.
+ */
 const ASK_AGAIN_MS = 2000;
-/** An older answer says nothing of now. Nobody asks while the passenger looks at other screens. */
+/**
+ * An older answer is outdated. It gets that old because nothing is requested while the passenger is
+ * on other screens.
+ */
 const OLDEST_MS = 45_000;
 
 /**
- * Keeps the arrival of the assigned vehicle. Call `update` with each change of the ride and of the clock:
- * it asks anew once the vehicle has moved or 15 seconds have passed. One question at a time: on a slow
- * line positions come faster than answers, and none would ever count.
+ * Keeps the arrival of the assigned vehicle. Call `update` whenever the ride or the clock changes:
+ * it requests the route again once the vehicle has moved or 15 seconds have passed.
+ *
+ * Only one request runs at a time. On a slow connection, positions come faster than answers, and if
+ * each one started a new request, no answer would ever count.
  */
 export function createDriverEta(take: (eta: DriverEta | null) => void) {
   const questions = createOneLoad();
@@ -62,7 +73,7 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
       const { id: rideId, matchedJourney } = ride;
       const journeyId = matchedJourney?.id ?? '';
       const next = JSON.stringify([rideId, journeyId, to]);
-      // What was asked about another journey or place says nothing about this one.
+      // An answer about another journey or meeting point doesn't count for this one.
       if (next !== subject || now - toldAt > OLDEST_MS) forget();
       subject = next;
 

@@ -1,10 +1,13 @@
 import type { RideRequest } from '@/domain/rides';
 
-/** A road to the north, in metres from where the passenger is picked up. */
+/** The meeting point, and the latitude so many metres north of it. */
 export const MEETING_POINT = { latitude: 9.75, longitude: -63.17 };
 export const north = (meters: number) => MEETING_POINT.latitude + meters / 111_195;
 
-/** A ride whose vehicle stands so many metres up that road, and was seen there at this time. */
+/**
+ * A ride whose vehicle is so many metres north of the meeting point, and was seen there at
+ * `seenAt`.
+ */
 export function matchedRide(meters: number, seenAt: number, more: Partial<RideRequest> = {}) {
   const unit = {
     id: 'u1',

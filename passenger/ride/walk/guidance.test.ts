@@ -44,7 +44,7 @@ describe('the arrival of the vehicle', () => {
     });
   });
 
-  test('is told although the vehicle moves on faster than the answers come', async () => {
+  test('is known even if the vehicle’s positions come faster than the answers', async () => {
     ask.mockImplementation(slowly(7000, way(900, 150)));
     for (let second = 0; second < 20; second += 1) {
       arrival.update(matchedRide(2000 - 10 * second, Date.now()), 'MATCHED');
@@ -55,7 +55,7 @@ describe('the arrival of the vehicle', () => {
     expect(ask).toHaveBeenCalledTimes(3);
   });
 
-  test('is asked for every 15 seconds while the vehicle stands, and a whole minute at least', async () => {
+  test('is requested every 15 seconds while the vehicle stands still, and is at least a minute', async () => {
     ask.mockResolvedValue(way(0, 20));
     for (let second = 0; second < 45; second += 1) {
       arrival.update(matchedRide(500, Date.now()), 'DRIVER_NEAR');
@@ -64,7 +64,7 @@ describe('the arrival of the vehicle', () => {
     expect([eta?.minutes, ask.mock.calls.length]).toEqual([1, 3]);
   });
 
-  test('is back soon after a short cut of the line, although the vehicle stands', async () => {
+  test('is back soon after a short loss of connection, even if the vehicle stands still', async () => {
     ask.mockRejectedValueOnce(new Error('No line'));
     for (let second = 0; second < 4; second += 1) {
       arrival.update(matchedRide(500, Date.now()), 'MATCHED');
@@ -77,22 +77,19 @@ describe('the arrival of the vehicle', () => {
     ['the vehicle has arrived', matchedRide(500, START), 'DRIVER_ARRIVED'],
     ['it may have passed by', matchedRide(500, START, { pickupPossiblyMissed: true }), 'MATCHED'],
     ['nobody has seen it for 31 seconds', matchedRide(500, START - 31_000), 'MATCHED'],
-    ['the ride is on its way', matchedRide(500, START, { status: 'PICKED_UP' }), 'IN_PROGRESS'],
-  ] as const)(
-    'is forgotten when %s, with the answer that was under way',
-    async (_, ride, stage) => {
-      arrival.update(matchedRide(500, START - 29_000), 'MATCHED', START);
-      await pass(0);
-      expect(eta?.minutes).toBe(2);
-      ask.mockImplementation(slowly(5000, way(900, 150)));
-      arrival.update(matchedRide(400, START), 'MATCHED', START);
-      arrival.update(ride, stage, START);
-      await pass(6000);
-      expect(eta).toBeNull();
-    },
-  );
+    ['the passenger is aboard', matchedRide(500, START, { status: 'PICKED_UP' }), 'IN_PROGRESS'],
+  ] as const)('is forgotten when %s, and so is the answer on its way', async (_, ride, stage) => {
+    arrival.update(matchedRide(500, START - 29_000), 'MATCHED', START);
+    await pass(0);
+    expect(eta?.minutes).toBe(2);
+    ask.mockImplementation(slowly(5000, way(900, 150)));
+    arrival.update(matchedRide(400, START), 'MATCHED', START);
+    arrival.update(ride, stage, START);
+    await pass(6000);
+    expect(eta).toBeNull();
+  });
 
-  test('of minutes ago is not told to a passenger who comes back to their ride on a slow line', async () => {
+  test('isn’t shown if it is minutes old when the passenger comes back on a slow connection', async () => {
     arrival.update(matchedRide(2000, START), 'MATCHED');
     await pass(120_000);
     ask.mockImplementation(slowly(5000, way(300, 40)));
@@ -103,7 +100,7 @@ describe('the arrival of the vehicle', () => {
   });
 
   test.each([way(900, 0), undefined])(
-    'is unknown without a way that takes time (%#)',
+    'is unknown if the route is missing or takes no time (%#)',
     async (route) => {
       ask.mockResolvedValue(route);
       arrival.update(matchedRide(500, START), 'MATCHED');
@@ -113,7 +110,7 @@ describe('the arrival of the vehicle', () => {
   );
 });
 
-describe('the way to the meeting point', () => {
+describe('the walk to the meeting point', () => {
   const HERE = { latitude: 9.76, longitude: -63.17 };
   const THERE = { latitude: 9.77, longitude: -63.17 };
   const told: WalkingGuidance[] = [];
@@ -137,7 +134,7 @@ describe('the way to the meeting point', () => {
   });
   afterEach(() => guidance.stop());
 
-  test('is renewed every 8 seconds on foot and every 12 while waiting, and ends with the wait', async () => {
+  test('is loaded every 8 seconds on foot and every 12 otherwise, until the passenger is aboard', async () => {
     const ride = matchedRide(2000, START);
     guidance.update(ride, 'MATCHED', { isWalking: true, isSeen: true });
     await pass(8500);
@@ -173,7 +170,7 @@ describe('the way to the meeting point', () => {
     expect(moved).toHaveBeenCalledTimes(moves);
   });
 
-  test('without an answer the stop keeps its own name', async () => {
+  test('keeps the stop’s own name if there is no answer', async () => {
     ask.mockRejectedValue(new Error('Sin conexión'));
     guidance.update(matchedRide(2000, START), 'SEARCHING', { isWalking: false, isSeen: true });
     await pass(0);

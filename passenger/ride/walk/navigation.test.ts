@@ -23,7 +23,7 @@ test.each([
   expect(cleanNavigationInstruction(written)).toBe(clean);
 });
 
-test('a step that says nothing sends the passenger on, and keeps only what makes sense', () => {
+test('a step without an instruction tells the passenger to go on, and invalid values are dropped', () => {
   const steps = [
     { instruction: '<b></b>', distance: { value: -12 }, duration: { value: '30' }, polyline: 7 },
     null,
@@ -38,7 +38,7 @@ test('a step that says nothing sends the passenger on, and keeps only what makes
 test.each([
   [undefined, 0],
   [route({ distance: { value: 410 }, steps: 'none' }), 410],
-])('without steps the whole way is the step (%#)', (way, distanceMeters) => {
+])('without steps, the whole route is the step (%#)', (way, distanceMeters) => {
   expect(currentNavigationStep(way)).toEqual({
     instruction: ONWARD,
     distanceMeters,
@@ -53,7 +53,7 @@ test.each([
   ['Llegaste al punto de encuentro', 'location'],
   [ONWARD, 'location'],
   ['Continúa por Av. Bolívar', 'arrow-up'],
-])('%s: %s', (instruction, icon) => {
+])('"%s" has the icon %s', (instruction, icon) => {
   expect(navigationIcon(instruction)).toBe(icon);
 });
 

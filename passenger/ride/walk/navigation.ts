@@ -4,9 +4,9 @@ import type { DirectionsRoute, DirectionsStep } from '@/domain/directions';
 
 import { measure, routeFigures } from '../directions';
 
-/** The walk to the meeting point, as one instruction at a time. */
+/** The walk to the meeting point, one instruction at a time. */
 
-/** Who is this near, in a straight line, has arrived. */
+/** A passenger within this distance, in a straight line, has reached the meeting point. */
 export const PICKUP_ARRIVAL_METERS = 35;
 
 const ONWARD = 'Continúa hacia el punto Kelto';
@@ -25,7 +25,7 @@ const ENTITIES: [RegExp, string][] = [
   [/&#39;/g, "'"],
 ];
 
-/** An instruction without the markup that map services put into it. */
+/** Removes the markup that map services put into an instruction. */
 export function cleanNavigationInstruction(value: unknown): string {
   const text = String(value || '').replace(/<[^>]*>/g, ' ');
   return ENTITIES.reduce((clean, [entity, sign]) => clean.replace(entity, sign), text)
@@ -50,7 +50,10 @@ function stepOf(step: unknown): NavigationStep {
   };
 }
 
-/** What to do now: the way is asked for anew as the passenger walks, so it is always the first step. */
+/**
+ * The current step. It is always the first one, since the route is loaded again as the passenger
+ * walks.
+ */
 export function currentNavigationStep(route: DirectionsRoute | null | undefined): NavigationStep {
   const [first] = navigationSteps(route);
   const { meters, seconds } = routeFigures(route);
@@ -60,11 +63,14 @@ export function currentNavigationStep(route: DirectionsRoute | null | undefined)
 export interface WalkingInstruction {
   text: string;
   icon: IconName;
-  /** To the next turn, as far as anybody knows. */
+  /** The distance to the next turn or, if that is unknown, to the meeting point. */
   meters: number;
 }
 
-/** The one thing to do on the way to the meeting point, which lies so far off in a straight line. */
+/**
+ * What the passenger should do next on the way to the meeting point. `straightMeters` is the
+ * distance to it in a straight line, for when there is no route.
+ */
 export function walkingInstruction(
   route: DirectionsRoute | null | undefined,
   straightMeters: number,

@@ -28,7 +28,7 @@ test.each([
   [{ ...facts('MATCHED'), ...walking }, 'Camina al punto seguro del trayecto'],
   [{ ...facts('DRIVER_ARRIVED'), ...there }, 'Tu Kelto llegó'],
   [facts('READY'), '¿A dónde vas?'],
-])('the headline says where the ride stands (%#)', (given, title) => {
+])('the headline fits the ride’s stage (%#)', (given, title) => {
   expect(stageHeadline(given).title).toBe(title);
 });
 
@@ -52,6 +52,6 @@ test.each([
     'MT-01 · trayecto compatible',
   ],
   [facts('READY'), 'Trayecto estimado'],
-])('the map says the next thing to know (%#)', (given, text) => {
+])('the map says what the passenger needs to know next (%#)', (given, text) => {
   expect(stagePillText(given)).toBe(text);
 });

@@ -9,7 +9,7 @@ import { formatWalkingDistance } from './navigation';
 interface StageFacts {
   stage: PlannerStage;
   ride?: Pick<RideRequest, 'quickTarget'> | null;
-  /** The passenger walks to the meeting point, or is there already. */
+  /** Whether the passenger walks to the meeting point, or is already there. */
   isWalking: boolean;
   isAtMeetingPoint: boolean;
 }
@@ -41,7 +41,7 @@ const HEADLINES: Partial<Record<PlannerStage, Headline>> = {
   COMPLETED: { title: 'Llegaste', subtitle: 'Tu viaje quedó registrado en Kelto.' },
 };
 
-/** `isForVehicle`: the screen was opened for a vehicle that the passenger had chosen. */
+/** `isForVehicle`: whether the screen was opened for a vehicle that the passenger chose. */
 export function stageHeadline({
   stage,
   ride,
@@ -84,18 +84,18 @@ interface PillFacts extends StageFacts {
   metersToMeetingPoint: number;
   walkingRoute?: DirectionsRoute | null;
   inTripRoute?: DirectionsRoute | null;
-  /** Of the quote's compatible route. */
+  /** The code of the trayecto that the quote found. */
   routeCode?: string;
   drivingRoute?: DirectionsRoute | null;
 }
 
 const WALKED_METERS_A_MINUTE = 80;
 
-/** Minutes on foot to the meeting point, estimated while nobody knows the way. */
+/** How many minutes it takes to walk to the meeting point. Estimated while there is no route. */
 export const walkMinutes = (route: DirectionsRoute | null | undefined, straightMeters: number) =>
   routeFigures(route).minutes || Math.max(1, Math.ceil(straightMeters / WALKED_METERS_A_MINUTE));
 
-/** The one line on the planner's map. */
+/** The short text on the planner's map. */
 export function stagePillText(facts: PillFacts): string {
   const { stage, ride, eta, metersToMeetingPoint, walkingRoute, drivingRoute } = facts;
   if (facts.isAtMeetingPoint) {

@@ -18,11 +18,11 @@ export interface WalkingGuidance {
 }
 
 interface Walker {
-  /** The last exact position of the passenger on the way to this ride, while it is young. */
+  /** The passenger's last exact position during this ride, if it is recent. */
   recentFix: () => Coordinates | null | undefined;
-  /** Where the passenger was last believed to be. */
+  /** The passenger's last known position, however old it is. */
   position: () => Coordinates;
-  /** An exact position that nobody else has asked for. */
+  /** Receives each exact position that the guidance has read itself. */
   onPosition: (position: Coordinates) => void;
   take: (guidance: WalkingGuidance) => void;
 }
@@ -32,16 +32,16 @@ const REFRESH_MS = { walking: 8000, waiting: 12_000 };
 const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [15_000, 2000, 50];
 
 interface Walk {
-  /** The passenger is on the way, and not yet waiting. */
+  /** Whether the passenger meets the vehicle on foot. The route is then refreshed more often. */
   isWalking: boolean;
-  /** Somebody looks at it: otherwise nothing is asked, and what is known stays. */
+  /** Whether a screen shows the walk. Otherwise, nothing is loaded, and the last result is kept. */
   isSeen: boolean;
 }
 
 /**
- * Keeps the way on foot to the meeting point, and what that place is called. Call `update` with each
- * change of the ride: the refreshes run by themselves, and begin anew when something about the walk has
- * changed.
+ * Keeps the walking route to the meeting point, and the name of that place. Call `update` whenever
+ * the ride changes. The refreshes run by themselves, and start again when something about the walk
+ * has changed.
  */
 export function createWalkingGuidance(walker: Walker) {
   let current = '';
@@ -118,7 +118,10 @@ function guide(
   };
 }
 
-/** Satellites tell the true time and other sources the phone's, which may be minutes off. */
+/**
+ * The position, if it is exact and current. Its age is checked with both clocks, since satellites
+ * give the true time, and other sources the phone's, which may be minutes off.
+ */
 function exactPosition(result: LocationResult): Coordinates | undefined {
   if (result.status !== 'ready') return undefined;
   const { coords, accuracy, timestamp } = result;
