@@ -15,22 +15,22 @@ export interface RideChoice<Id extends string = string> {
   disabled?: boolean;
 }
 
-/** "mode" and "pickup" have room for a sentence; "stack" stands on its icon. */
+/** "mode" and "pickup" have room for a sentence. "stack" has a centred text below its icon. */
 type Variant = 'stack' | 'mode' | 'pickup';
 
-/** Width that the longest word of an answer needs, with what stands beside it. */
+/** The width that the longest word of a choice needs, together with what is beside it. */
 const WORD_ROOM: Record<Variant, number> = { stack: 75, mode: 120, pickup: 100 };
 
 interface Props<Id extends string> {
   items: readonly RideChoice<Id>[];
-  /** Nothing is chosen yet when no item has it. */
+  /** If no item has this id, nothing is chosen yet. */
   value: Id | null | undefined;
   onChange: (id: Id) => void;
   variant?: Variant;
   disabled?: boolean;
 }
 
-/** A row of answers, of which one holds. */
+/** A row of choices, of which only one can be selected. */
 export function RideChoices<Id extends string>({
   items,
   value,

@@ -16,20 +16,25 @@ interface Props {
   busy: boolean;
   disabled: boolean;
   backDisabled?: boolean;
-  /** Left free between the buttons, for the raised button of the tab bar. */
+  /** The width that stays free between the buttons, for the raised button of the tab bar. */
   clearance?: number;
   showBack?: boolean;
   accessibilityLabel?: string;
-  /** The number of the step, where the same buttons lead through several. */
+  /** The number of the current step, if the same buttons lead through several. */
   step?: number;
-  /** How long the buttons ignore taps once they do something else than before. */
+  /** How long the buttons ignore touches after their meaning has changed. */
   restMs?: number;
 }
 
-/** In larger letters a word would break in the middle, beside the tab bar's button. */
+/**
+ * The largest text scale. Above it, a word would break in the middle, beside the tab bar's button.
+ */
 const LARGEST_WORD = 1.2;
 
-/** Back and on, at the foot of each step. A second tap does nothing that the first one didn't mean. */
+/**
+ * The buttons for going back and on, at the bottom of each step. After a change they ignore touches
+ * for a moment, so that a second tap doesn't press the next step's button.
+ */
 export function RideFooter(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { label, busy, disabled, backDisabled = false, clearance = 0, showBack = true } = props;

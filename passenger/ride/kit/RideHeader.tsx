@@ -10,10 +10,13 @@ interface Props {
   subtitle?: string;
 }
 
-/** The head doesn't scroll: in larger letters it would leave little room to the page below. */
+/**
+ * The largest text scale. The header doesn't scroll, so larger text would leave little room for the
+ * page below.
+ */
 const LARGEST = 1.3;
 
-/** The head of a page on which a ride is asked for. */
+/** The header of the pages on which a passenger requests a ride. */
 export function RideHeader({ eyebrow, title, subtitle }: Props) {
   const { styles } = useThemed(sheet);
   return (

@@ -14,12 +14,12 @@ interface Props {
   amount?: string;
   disabled?: boolean;
   onPress: () => void;
-  /** Makes the option less high, for a page on which all of the request stands. */
+  /** Reduces the option's height, for a page that shows the whole request. */
   compact?: boolean;
   recommended?: boolean;
 }
 
-/** One way to pay, with what it would cost. */
+/** A payment method, and what the ride would cost with it. */
 export function RidePaymentOption(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { selected, icon, title, subtitle, amount, disabled = false, compact, recommended } = props;
@@ -84,7 +84,8 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   smallTile: { width: 28, height: 28, borderRadius: 8 },
   words: { flex: 1, minWidth: 0, gap: 1 },
-  // An amount that has no room beside large letters stands below them, and whole.
+  // If large text leaves no room for the amount beside it, the amount moves below and isn't cut
+  // off.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
   title: {
     flexShrink: 1,

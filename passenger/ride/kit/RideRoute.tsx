@@ -12,10 +12,13 @@ interface Props {
   onEdit?: () => void;
 }
 
-/** The destination stands last: in larger letters it would be cut off. */
+/**
+ * The largest text scale. Above it, the end of the text would be cut off, and that is the
+ * destination.
+ */
 const LARGEST = 1.4;
 
-/** From where to where, on one dark card. */
+/** A dark card that names the route. */
 export const RideRoute = ({ label = 'TU RUTA', text, onEdit }: Props) => (
   <View style={styles.card}>
     <View style={styles.glyph}>

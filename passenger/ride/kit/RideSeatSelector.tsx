@@ -10,14 +10,17 @@ import { requestVisual as visual } from '../requestVisual';
 interface Props {
   value: number;
   onChange: (seats: number) => void;
-  /** People are counted, not seats. */
+  /** In a private ride, the passenger chooses the number of people, not of seats. */
   privateRide?: boolean;
-  /** Free seats of the vehicle that was chosen. */
+  /** The number of free seats in the chosen vehicle. */
   availableSeats?: number;
   disabled?: boolean;
 }
 
-/** In larger letters the four choices wouldn't fit side by side on the narrowest phone. */
+/**
+ * The largest text scale. Above it, the four choices wouldn't fit side by side on the narrowest
+ * phone.
+ */
 const LARGEST = 1.3;
 
 export function RideSeatSelector({

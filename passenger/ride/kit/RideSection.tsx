@@ -11,7 +11,7 @@ interface Props {
   title: string;
   detail?: string;
   number?: number;
-  /** In place of a number. */
+  /** Shown if there is no number. */
   icon?: IconName;
   children: ReactNode;
 }

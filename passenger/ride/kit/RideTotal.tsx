@@ -8,10 +8,13 @@ interface Props {
   total: string;
 }
 
-/** The total is always in sight: in larger letters it would take too much room from the page. */
+/**
+ * The largest text scale. The total is always visible, so larger text would take too much room from
+ * the page.
+ */
 const LARGEST = 1.3;
 
-/** What a ride costs, beside the button that asks for it. */
+/** The price of a ride, next to the button that requests it. */
 export function RideTotal({ title, text, total }: Props) {
   const { styles } = useThemed(sheet);
   return (
