@@ -8,7 +8,7 @@ import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
 import { readPlannerParams } from './plan/params';
 import { TravelPlanner } from './TravelPlanner';
 
-/** A seat in a vehicle that was chosen on the map. */
+/** Requests a seat in a vehicle that was chosen on the map. */
 export function QuickRequestScreen() {
   const { user, loading } = useAuth();
   const params = readPlannerParams(useLocalSearchParams<Record<string, RouteParam & string>>());

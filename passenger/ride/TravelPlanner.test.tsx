@@ -11,7 +11,7 @@ import { TravelPlanner } from './TravelPlanner';
 
 const service = serviceInTests();
 
-test('a balance that a slow line kept back is asked for again: without it nobody could pay by balance', async () => {
+test('a balance that couldn’t be read is read again, since nobody can pay from it before', async () => {
   service.faults.always('/client/access-wallet', { status: 408 });
   await openScreen('passenger/routes', () => <TravelPlanner />, { as: 'pasajera@example.com' });
   const wallet = () => passengerQueries.getQueryState(passengerKeys.accessWallet);
@@ -20,7 +20,7 @@ test('a balance that a slow line kept back is asked for again: without it nobody
   await waitFor(() => expect(wallet()?.data).toBeDefined(), { timeout: 8000 });
 });
 
-test('the places are untouchable for a moment whenever the tab is opened: the second tap was for another list', async () => {
+test('the list of places ignores taps for a moment each time the tab is opened', async () => {
   const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
   await openScreen('passenger/routes', () => <TravelPlanner />, {
     as: 'pasajera@example.com',

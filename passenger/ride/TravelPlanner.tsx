@@ -21,11 +21,11 @@ import type { PlannerDoors } from './plan/work';
 import { useSharedRide } from './useSharedRide';
 
 interface Props {
-  /** For a vehicle that was chosen on the map. */
+  /** Whether the request is for a vehicle that was chosen on the map. */
   directRequest?: boolean;
 }
 
-/** A passenger's trip, from the wish to the rating. */
+/** A passenger's trip, from planning it to rating it. */
 export function TravelPlanner({ directRequest = false }: Props) {
   const userId = useAuth().user?.id ?? '';
   return <OwnPlanner key={userId} userId={userId} isDirect={directRequest} />;
@@ -51,7 +51,7 @@ function OwnPlanner({ userId, isDirect }: { userId: string; isDirect: boolean })
   );
 }
 
-/** The ways out of the planner, as the screen knows them now. */
+/** What the planner needs from the screen around it, always in its latest version. */
 function useDoors(userId: string, isDirect: boolean) {
   const router = useRouter();
   const back = useWayBack('/passenger/(tabs)');
@@ -80,7 +80,7 @@ function useHandovers(planner: Planner) {
   );
 }
 
-/** The notice of a finished trip says in the address which one shall be rated. */
+/** The notification of a finished trip opens this screen with the id of the trip to be rated. */
 function useAskedRating({ store, live }: Planner) {
   const router = useRouter();
   const { rate = '' } = useLocalSearchParams<{ rate?: string }>();
@@ -98,12 +98,15 @@ interface RateAnswer {
   exchangeRate?: { rate?: unknown };
 }
 
-/** What the planner needs to know from elsewhere. A failed read keeps what is known. */
+/**
+ * Tells the planner what it needs to know from elsewhere. After a failed read, it keeps the last
+ * values.
+ */
 function useFacts(planner: Planner, userId: string) {
   const { savedPlaces, recent } = useSavedRidePlaces(userId);
   const wallet = useAccessWallet({
     staleTime: 0,
-    // Nobody can pay by balance until it is known.
+    // Try again until the balance is known, since nobody can pay from it before.
     refetchInterval: ({ state }) => state.data === undefined && WALLET_AGAIN_MS,
   }).data;
   const rate = useScreenQuery({

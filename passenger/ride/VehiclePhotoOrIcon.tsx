@@ -12,7 +12,7 @@ interface Props {
   size: number;
 }
 
-/** The vehicle to look out for; a car while there is no picture of it. */
+/** The vehicle's photo, or a car icon if there is none. */
 export function VehiclePhotoOrIcon({ uri, style, size }: Props) {
   const [failed, setFailed] = useState('');
   const hasPhoto = uri && failed !== uri;

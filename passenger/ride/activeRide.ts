@@ -2,7 +2,7 @@ import { api } from '@/core/api/client';
 import { serviceNow } from '@/core/api/serviceTime';
 import type { RideRequest } from '@/domain/rides';
 
-/** The ride while it lives: a search that has run out doesn't count as one. */
+/** The ride, if it is still active. A search that has expired isn't. */
 export function normalizeActiveKeltoRequest(
   ride: RideRequest | null | undefined,
   now = serviceNow(),
@@ -17,6 +17,9 @@ export function normalizeActiveKeltoRequest(
 
 const CHECK_MS = 12_000;
 
-/** Asked before a ride is requested and after a lost answer: one wish makes one ride. */
+/**
+ * Call this before requesting a ride and after a lost answer, so that the passenger never gets two
+ * rides.
+ */
 export const readActiveRide = () =>
   api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);

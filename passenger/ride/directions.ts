@@ -3,7 +3,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import { type Coordinates, plainDecimal } from '@/domain/coordinates';
 import type { DirectionsRoute } from '@/domain/directions';
 
-/** The way from one place to another; undefined when the maps know none. */
+/** The route from one place to another. Undefined if the maps don't find one. */
 export async function askDirections(
   from: Coordinates,
   to: Coordinates,
@@ -25,13 +25,13 @@ export interface RouteFigures {
   minutes: number;
 }
 
-/** How long a way is; zeros without one. */
+/** The distance and duration of a route. All are 0 if there is no route. */
 export function routeFigures(route: DirectionsRoute | null | undefined): RouteFigures {
   const leg = route?.legs?.[0];
   const [meters, seconds] = [measure(leg?.distance), measure(leg?.duration)];
   return { meters, seconds, minutes: Math.ceil(seconds / 60) };
 }
 
-/** What a map service measured, as a number that can be shown. */
+/** A distance or duration from a map service. 0 if it is missing, invalid or negative. */
 export const measure = (measured: { value?: unknown } | null | undefined): number =>
   Math.max(0, displayedNumber(measured?.value) ?? 0);

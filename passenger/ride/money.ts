@@ -2,7 +2,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import { wayToPay } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
-/** Amounts as the ride's screens write them; a dash for what isn't known. */
+/** Amounts as the ride's screens show them. An unknown amount is a dash. */
 
 export function moneyUsd(amount: unknown): string {
   const value = displayedNumber(amount);

@@ -3,8 +3,8 @@ import type { NextInterest } from '@/domain/rides';
 const WISHES = ['routeId', 'targetZoneId', 'seats', 'comfort'] as const;
 
 /**
- * Whether the service's promise to tell of the next vehicle is the one that was just asked for: when the request
- * never arrived, an older one for another vehicle may still stand.
+ * Whether the service's alert for the next vehicle is the one that was just requested. If that
+ * request never arrived, an older alert with other wishes may still be active.
  */
 export const isInterestFor = (
   interest: NextInterest | null | undefined,

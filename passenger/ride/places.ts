@@ -3,7 +3,7 @@ import type { Coordinates } from '@/domain/coordinates';
 import { humanPlaceLabel } from '@/domain/placeLabels';
 import { DEFAULT_REGION, validCoordinate } from '@/passenger/maps/mapRegions';
 
-/** Points and frames of the ride's maps. What is no place on earth counts as none. */
+/** Points and regions for the ride's maps. Invalid coordinates count as missing. */
 
 export const DEFAULT_POINT: Coordinates = {
   latitude: DEFAULT_REGION.latitude,
@@ -17,7 +17,7 @@ export const safeCoordinate = (
   fallback: Coordinates = DEFAULT_POINT,
 ): Coordinates => validCoordinate(point) ?? fallback;
 
-/** A pair of fields as the service sends them. */
+/** A point from two fields of the service's records. Null if they are invalid. */
 export const finiteLatLng = (latitude: unknown, longitude: unknown): Coordinates | null =>
   validCoordinate({ latitude, longitude });
 
@@ -35,7 +35,7 @@ export function safeMapRegion(region: Region, fallback: Coordinates = DEFAULT_PO
   };
 }
 
-/** Around one place, or around the two ends of a trip. */
+/** The region around one place, or around the start and the end of a trip. */
 export function regionFor(origin: unknown, destination?: unknown): Region {
   const from = safeCoordinate(origin);
   const to = validCoordinate(destination);
@@ -67,7 +67,10 @@ function boxOf(points: readonly Coordinates[], widen: (span: number) => number):
 
 const OWN_PLACE = /^(tu )?ubicaci[oó]n actual$/i;
 
-/** A place as a passenger would name it; the passenger's own place keeps its name as a fallback. */
+/**
+ * A place as a passenger would name it. The text for their own position isn't a place name, but is
+ * kept if it is the fallback.
+ */
 export const shortAddress = (text: unknown, fallback = ''): string =>
   humanPlaceLabel(text) ||
   humanPlaceLabel(fallback) ||

@@ -1,7 +1,10 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { HomeUnit } from '@/passenger/maps/fleet';
 
-/** The vehicle that a seat is asked from. It counts only in the journey and direction of that moment. */
+/**
+ * The vehicle in which the passenger requests a seat. This only holds for its current journey and
+ * direction.
+ */
 export interface QuickSelection {
   unitId: string;
   journeyId: string;
@@ -25,7 +28,7 @@ export const quickSelection = (unit: HomeUnit, found?: FoundSeats): QuickSelecti
   seats: quickSeats(unit, found),
 });
 
-/** The vehicle that an alert has found, and the seats that it was waiting for. */
+/** The vehicle that an alert has found, and how many seats the alert was for. */
 export interface FoundSeats {
   unitId: string;
   seats: number;
@@ -33,14 +36,20 @@ export interface FoundSeats {
 
 const MOST_SEATS = 4;
 
-/** As many as the alert was waiting for, when this is the vehicle it found; else one. */
+/**
+ * The number of seats that the alert was for if it found this vehicle, otherwise one. It is limited
+ * by the free seats.
+ */
 function quickSeats(unit: HomeUnit, found?: FoundSeats): number {
   const wanted = found?.unitId === unit.id ? found.seats : 1;
   const free = Number(unit.seatsAvailable) || 1;
   return Math.max(1, Math.trunc(Math.min(MOST_SEATS, free, wanted)));
 }
 
-/** "CORRIDOR": gets off where the vehicle passes. "DIRECT": at a place of their own, with a detour. */
+/**
+ * "CORRIDOR": the passenger gets off on the trayecto. "DIRECT": the vehicle makes a detour to their
+ * destination.
+ */
 export type QuickArrivalMode = 'CORRIDOR' | 'DIRECT';
 
 export interface QuickRequest {
@@ -50,11 +59,11 @@ export interface QuickRequest {
   mode: QuickArrivalMode;
   origin: Coordinates;
   originLabel: string;
-  /** Without one the planner lets the passenger look for an address. */
+  /** Without one, the planner lets the passenger search for an address. */
   destination?: Coordinates;
 }
 
-/** What the planner is told, as the texts that a route carries. */
+/** The parameters for the planner, as texts for its address. */
 export function quickParams(request: QuickRequest, now = Date.now()) {
   const { selection, comfort, demoRunId, mode, origin, destination } = request;
   const isOnCorridor = mode === 'CORRIDOR';

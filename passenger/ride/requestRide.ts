@@ -18,19 +18,25 @@ interface Wish {
   quoteId: string;
   paymentMethod: PaymentMethod;
   userId: string;
-  /** The ride was shown as one that Kelto pays: the service refuses it when that no longer holds. */
+  /**
+   * Whether the ride was shown as free. The service refuses the request if that is no longer true.
+   */
   isFree: boolean;
 }
 
 export interface RequestedRide {
   ride: RideRequest;
-  /** The request got no ride as its answer: this one was looked up, and may have come of another request. */
+  /**
+   * Whether the ride had to be looked up, because the request itself returned none. It may then
+   * come from another request.
+   */
   isFound: boolean;
 }
 
 /**
- * Asks for the ride of a quote. Null while nobody knows whether there is one; a refusal is thrown. The service
- * makes one ride of a quote, however often it is asked.
+ * Requests the ride of a quote. Returns null if nobody knows yet whether there is one, and throws
+ * if the service refuses it. The service makes only one ride from a quote, however often it is
+ * requested.
  */
 export async function requestRide(
   { quoteId, paymentMethod, userId, isFree }: Wish,
@@ -41,7 +47,7 @@ export async function requestRide(
     const wish = { quoteId, paymentMethod, freeRide: isFree };
     ride = await tell<RideRequest>('/client/ride-requests', wish, deed);
   } catch (failure) {
-    // Another phone may have spent the balance or the free ride: the wallet is read again, to show what is left.
+    // Another phone may have spent the balance or used the free ride, so the wallet is read again.
     if (paymentMethod === 'KELTO_BALANCE') {
       void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
     }
@@ -62,7 +68,8 @@ async function findRide(failure: unknown): Promise<RequestedRide | null> {
   if (isRefusal(failure) && !isConflict) throw failure;
   const active = await readActiveRide().catch(() => undefined);
   if (active && isLiveRideRequest(active)) return { ride: active, isFound: true };
-  // The service has answered, and knows of no ride: only a request without an answer may still arrive.
+  // The service has answered that there is no ride. Only a request whose own answer was lost may
+  // still arrive.
   if (active !== undefined && !ambiguousMatchingFailure(failure)) throw failure;
   return null;
 }

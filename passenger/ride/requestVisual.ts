@@ -1,4 +1,4 @@
-/** The one scale of sizes for all screens on which a ride is asked for. */
+/** The sizes that all screens for requesting a ride share. */
 export const requestVisual = {
   title: 20,
   titleLine: 25,

@@ -5,7 +5,9 @@ import type { RideRequest } from '@/domain/rides';
 import { finiteLatLng } from './places';
 import { isPickupStage, type PlannerStage } from './stage';
 
-/** What a ride's record says about its places. Null for what it doesn't know, or knows wrongly. */
+/**
+ * What a ride's record says about its places and its vehicle. A missing or invalid place is null.
+ */
 
 type Ride = RideRequest | null | undefined;
 
@@ -19,17 +21,17 @@ export const vehiclePointOf = (ride: Ride): Coordinates | null => {
 
 const [OLDEST_MS, AHEAD_MS] = [30_000, 5000];
 
-/** Whether the vehicle's place says where it is now. */
+/** Whether the vehicle's position is recent enough to count as its current one. */
 export function isVehicleFresh(ride: Ride, now = serviceNow()): boolean {
   const age = now - Date.parse(ride?.matchedJourney?.unit.lastSeenAt ?? '');
   return age >= -AHEAD_MS && age <= OLDEST_MS;
 }
 
-/** The vehicle has driven past the meeting point, or on from it, without its passenger. */
+/** Whether the vehicle has driven past the meeting point, or on from it, without the passenger. */
 export const hasMissedPickup = (ride: Ride): boolean =>
   ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;
 
-/** Whether the passenger goes to meet the vehicle on foot. */
+/** Whether the passenger meets the vehicle on foot. */
 export function walksToPickup(
   ride: Ride,
   stage: PlannerStage,
@@ -40,7 +42,10 @@ export function walksToPickup(
   return isPickupStage(stage) && isOnFoot && meetingPointOf(ride) !== null;
 }
 
-/** Whether a passenger aboard may get off anywhere on the way, so that the driver has to be told where. */
+/**
+ * Whether the passenger is aboard and can get off anywhere on the way, so that they have to tell
+ * the driver where.
+ */
 export const tellsStop = (ride: RideRequest | null): boolean =>
   ride?.status === 'PICKED_UP' &&
   !ride.demo &&

@@ -15,14 +15,14 @@ test.each<[LooseRide, string, boolean]>([
   [{ status: 'SEARCHING' }, 'SEARCHING', true],
   [{ status: 'MATCHED', ridePhase: 'CANCELLED' }, 'MATCHED', false],
   [{ status: 'COMPLETED', ridePhase: 'IN_PROGRESS' }, 'COMPLETED', false],
-])('%j is %s, live: %s', (ride, stage, isLive) => {
+])('the ride %j has the stage %s and is live: %s', (ride, stage, isLive) => {
   expect(stageForRide({ id: '1', ...ride })).toBe(stage);
   expect(isLiveRideRequest({ id: '1', ...ride }, NOW)).toBe(isLive);
   expect(isLiveRideRequest(ride, NOW)).toBe(false);
   expect(isCompletedRide({ id: '1', ...ride })).toBe(stage === 'COMPLETED');
 });
 
-test('missing and odd values never become places or amounts', () => {
+test('missing and invalid values never become places or amounts', () => {
   expect(finiteLatLng(null, null)).toBeNull();
   expect(finiteLatLng('10.5', -63.2)).toEqual({ latitude: 10.5, longitude: -63.2 });
   expect(finiteLatLng(95, 10)).toBeNull();

@@ -2,11 +2,11 @@ import { serviceNow } from '@/core/api/serviceTime';
 import type { RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
-/** Where a passenger stands between the wish to travel and the rating. */
+/** The stages of a passenger's trip, from planning it to rating it. */
 export type PlannerStage =
-  /** Without a usable route yet. */
+  /** There is no usable route yet. */
   | 'PLANNING'
-  /** A route is there: the request can be worked through. */
+  /** There is a route, so the passenger can go on to request the ride. */
   | 'READY'
   | 'SEARCHING'
   | 'MATCHED'
@@ -16,13 +16,13 @@ export type PlannerStage =
   | 'NEAR_DESTINATION'
   | 'COMPLETED';
 
-/** A vehicle is on its way to the meeting point, or waits there. */
+/** Whether a vehicle is on its way to the meeting point, or waits there. */
 export const isPickupStage = (stage: PlannerStage) =>
   stage === 'MATCHED' || stage === 'DRIVER_NEAR' || stage === 'DRIVER_ARRIVED';
 export const isAboardStage = (stage: PlannerStage) =>
   stage === 'IN_PROGRESS' || stage === 'NEAR_DESTINATION';
 
-/** Rides come from several calls, and old ones with fewer fields or other statuses. */
+/** A ride as the different calls return it. Old ones lack fields or have other statuses. */
 export type LooseRide = Partial<Omit<RideRequest, 'status' | 'ridePhase'>> & {
   status?: string;
   ridePhase?: string;
@@ -48,7 +48,10 @@ const LIVE_PHASES = [
   'NEAR_DESTINATION',
 ];
 
-/** A search that has run out is over, whatever its status still says. */
+/**
+ * Whether the ride is still on. A search that has expired isn't, even if its status hasn't changed
+ * yet.
+ */
 export function isLiveRideRequest(ride: LooseRide | null | undefined, now = serviceNow()): boolean {
   if (!ride?.id) return false;
   const phase = codeOf(ride.ridePhase);
@@ -75,7 +78,7 @@ const BY_STATUS: Record<string, PlannerStage> = {
   SEARCHING: 'SEARCHING',
 };
 
-/** The phase tells finer steps than the status, and wins. */
+/** The phase is more precise than the status, so it takes precedence. */
 export const stageForRide = (ride: LooseRide): PlannerStage =>
   (isCompletedRide(ride) && 'COMPLETED') ||
   BY_PHASE[codeOf(ride.ridePhase)] ||

@@ -5,8 +5,9 @@ import { passengerKeys } from '@/core/data/keys';
 import type { RideRequest } from '@/domain/rides';
 
 /**
- * The passenger's one live ride, asked for once for everybody who shows it. The questions go on while other
- * screens cover the home, since the tabs need the answer too. `PassengerPickupTrackingBridge` asks for itself.
+ * The passenger's active ride, polled once for everything that shows it. The polling continues
+ * while other screens cover the home, since the tabs need the answer, too.
+ * `PassengerPickupTrackingBridge` polls by itself.
  */
 export const useActiveRide = () =>
   useQuery({

@@ -8,7 +8,10 @@ import { useActiveRide } from './useActiveRide';
 
 export type SharedRide = 'KNOWN' | 'COMING' | 'UNKNOWN';
 
-/** Whether this screen shows the ride that the service knows of, is about to, or can't tell. */
+/**
+ * Whether this screen is up to date with the service's active ride ("KNOWN"), is about to show it
+ * ("COMING"), or couldn't ask for it yet ("UNKNOWN").
+ */
 export function useSharedRide(live: LiveRide): SharedRide {
   const isFocused = useIsFocused();
   const { data, errorUpdateCount, isPaused, refetch } = useActiveRide();
@@ -24,7 +27,7 @@ export function useSharedRide(live: LiveRide): SharedRide {
   }, [isFocused, refetch]);
   if (shownId) return 'KNOWN';
   if (isNew) return 'COMING';
-  // Without a connection the question doesn't fail: it waits.
+  // Without a connection, the query doesn't fail but waits.
   const isUnanswered = data === undefined && (errorUpdateCount > 0 || isPaused);
   return isUnanswered ? 'UNKNOWN' : 'KNOWN';
 }
