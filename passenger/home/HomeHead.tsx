@@ -19,7 +19,7 @@ import { LocateIcon } from './LocateIcon';
 import type { HomeOnScreen } from './useHomeScreen';
 import { usePassenger } from './usePassenger';
 
-/** Who travels, from where, and the ride that is on. */
+/** The top of the home: the greeting, and the current ride or the search for a destination. */
 export function HomeHead({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -39,7 +39,7 @@ const open = () =>
   });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('a passenger sees what comes, how far the walk is, and asks for a seat', async () => {
+test('a passenger sees the next vehicle and the length of the walk, and requests a seat', async () => {
   const { leadsTo } = await open();
   await screen.findByText(/^Próximo Kelto · \d+ min · \d+ puestos$/);
   await screen.findByRole('button', { name: /^Estás fuera del trayecto\. A pie\. \d+ m/ });
@@ -47,7 +47,7 @@ test('a passenger sees what comes, how far the walk is, and asks for a seat', as
   await leadsTo('/passenger/automatic-request');
 });
 
-test('at the last stop of a direction the home asks for the other one', async () => {
+test('at the last stop of a direction, the home shows the other one', async () => {
   const { lat, lng } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
   locationControls.setPermission('granted', 'denied');
   await locationControls.moveTo({ latitude: lat, longitude: lng });
@@ -60,24 +60,24 @@ const [start, further] = [500, 1500].map((meters) =>
   pointAlong(directionsOf('trayecto-t-01')[0]!.line, meters),
 );
 test.each([
-  ['there sees the way that it takes', CENTRE, CENTRE, /^T-01 · Vuelta/],
-  ['further along its line does, too', start!, further!, /^T-01 · Vuelta/],
-  ['at another line sees that one', further!, CENTRE, /^T-03 · Ida/],
-])('who awaits a vehicle and opens the app %s', async (_, awaitedAt, { lat, lng }, way) => {
+  ['in the same place shows its direction', CENTRE, CENTRE, /^T-01 · Vuelta/],
+  ['further along its trayecto shows it, too', start!, further!, /^T-01 · Vuelta/],
+  ['at another trayecto shows that one', further!, CENTRE, /^T-03 · Ida/],
+])('with an active alert, a home that opens %s', async (_, awaitedAt, { lat, lng }, way) => {
   const { zoneId } = directionsOf('trayecto-t-01')[1]!;
   const wish = { zoneId, ...awaitedAt, seats: 1, comfort: 'ANY' } as const;
   const expiresAt = service.clock.now() + 900_000;
   postInterest(service.world, { id: 'cuenta-pasajera', ...wish, expiresAt });
   locationControls.setPermission('granted', 'denied');
   await locationControls.moveTo({ latitude: lat, longitude: lng });
-  locationControls.setDelay(500); // by then the home has asked about the middle of the town
+  locationControls.setDelay(500); // by then, the home has asked about the middle of the town
   await open();
   await screen.findByText(/^(Buscando tu KELTO|Aviso|Hay un KELTO)/);
-  await act(() => pause(1000)); // until the answer about another line would be there
+  await act(() => pause(1000)); // until the answer about another trayecto would have arrived
   await screen.findAllByText(way);
 });
 
-test('vehicles soon set out: the map asks again before the usual time', async () => {
+test('a new map reads the vehicles again before the usual time, so that they soon move', async () => {
   const { layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);
   layOut();
@@ -87,7 +87,7 @@ test('vehicles soon set out: the map asks again before the usual time', async ()
   await waitFor(() => expect(looks()).toBeGreaterThan(first + 1), { timeout: 4500 });
 });
 
-test('two taps lead from a vehicle that comes to a seat in it', async () => {
+test('two taps lead from a vehicle that is coming to the request for a seat in it', async () => {
   const { leadsTo, layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);
   await screen.findByText(/ antes →$/);
@@ -98,7 +98,7 @@ test('two taps lead from a vehicle that comes to a seat in it', async () => {
   await leadsTo('/passenger/quick-request');
 });
 
-test('a vehicle’s card offers another one as soon as this one is known to have gone by', async () => {
+test('a vehicle’s card offers another one as soon as this one is known to have passed', async () => {
   const { leadsTo, layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);
   service.faults.next('/client/kelto/approach', { delayMs: 3000 });
@@ -125,7 +125,7 @@ async function openAtVehicle() {
 const { lat: latitude, lng: longitude } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
 const ELSEWHERE = { latitude, longitude };
 
-test('after a ride the map shows where the passenger is now, not the vehicle that they had chosen', async () => {
+test('after a ride, the map shows the passenger, not the vehicle that they had chosen before', async () => {
   await openAtVehicle();
   const look = () =>
     act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
@@ -137,7 +137,7 @@ test('after a ride the map shows where the passenger is now, not the vehicle tha
   await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE));
 });
 
-test('who refuses the position is told why it matters, and sees vehicles all the same', async () => {
+test('a passenger who refuses the position is told why it matters, and still sees vehicles', async () => {
   locationControls.answerPermission('deny');
   await open();
   await screen.findByText('Permite el acceso a tu ubicación');
@@ -148,7 +148,7 @@ test('who refuses the position is told why it matters, and sees vehicles all the
   await screen.findByText(/^Próximo Kelto/);
 });
 
-test('who refuses the position once more, after a press, is told where to allow it', async () => {
+test('a passenger who refuses the position again, after a press, is told where to allow it', async () => {
   locationControls.answerPermission('deny');
   await open();
   await screen.findByText('Permite el acceso a tu ubicación');
@@ -157,7 +157,7 @@ test('who refuses the position once more, after a press, is told where to allow 
   await screen.findByRole('button', { name: 'Ahora no' });
 });
 
-test('who allows the position in the settings is found on the way back', async () => {
+test('a passenger who allows the position in the settings is found when they come back', async () => {
   locationControls.setPermission('blocked', 'blocked');
   await open();
   await screen.findByText('Permite el acceso a tu ubicación');
@@ -175,7 +175,7 @@ afterEach(() => {
   Date.now = now;
 });
 
-/** The app lies in the background for ten minutes, in which something changes. */
+/** Leaves the app in the background for ten minutes, while something changes. */
 async function comeBack(change: () => unknown) {
   await act(async () => appStateControls.set('background'));
   Date.now = () => now() + 600_000;
@@ -184,8 +184,8 @@ async function comeBack(change: () => unknown) {
 }
 
 test.each([
-  { until: 'they closed its card', isClosed: true },
-  { until: 'it went out of sight', isClosed: false },
+  { until: 'the passenger closes its card', isClosed: true },
+  { until: 'it disappears', isClosed: false },
 ])('the map shows a vehicle until $until, then the passenger again', async ({ isClosed }) => {
   await openAtVehicle();
   if (isClosed) fireEvent.press(await screen.findByRole('button', { name: /^Cerrar información/ }));
@@ -197,7 +197,7 @@ test.each([
   await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE), { timeout: 4000 });
 });
 
-test('who looked at the walk to the line sees the one from where they are now', async () => {
+test('a map that shows the walk to the trayecto shows the new walk after the passenger has moved', async () => {
   const { layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);
   fireEvent.press(await screen.findByRole('button', { name: /^Estás fuera del trayecto/ }));
@@ -207,7 +207,7 @@ test('who looked at the walk to the line sees the one from where they are now', 
   await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE), { timeout: 4000 });
 });
 
-test('after a pause no old arrival is shown as live while the answers are on their way', async () => {
+test('after a pause, no old arrival is shown as live while the answers are on their way', async () => {
   await open();
   await screen.findByText(/^Próximo Kelto/);
   await comeBack(() => {
@@ -220,7 +220,7 @@ test('after a pause no old arrival is shown as live while the answers are on the
   await screen.findByText(/^Próximo Kelto/, undefined, { timeout: 4000 });
 });
 
-test('who has switched the position off meanwhile sees no arrivals at the place that they left', async () => {
+test('once the position is switched off, no arrivals are shown for the place that was left', async () => {
   await open();
   await screen.findByText(/^Próximo Kelto/);
   await comeBack(() => locationControls.setServicesEnabled(false));
@@ -228,7 +228,7 @@ test('who has switched the position off meanwhile sees no arrivals at the place 
   expect(screen.queryByText(/^Próximo Kelto/)).toBeNull();
 });
 
-test('who stands still is found again after the phone has once fallen back on an old position', async () => {
+test('a passenger who stands still is found again after the phone has used an old position', async () => {
   await open();
   await screen.findByText(/^Próximo Kelto/);
   locationControls.failNext();
@@ -240,7 +240,7 @@ test('who stands still is found again after the phone has once fallen back on an
   await screen.findByText(/^Próximo Kelto/);
 });
 
-test('a new name greets at once, not only after the next sign-in', async () => {
+test('the greeting uses a new name at once, not only after the next sign-in', async () => {
   await open();
   await screen.findByText('Hola, Pasajera');
   const { accounts } = service.world;
@@ -249,7 +249,7 @@ test('a new name greets at once, not only after the next sign-in', async () => {
   await screen.findByText('Hola, Rosa');
 });
 
-test('a trial run that nobody can confirm any more goes at once', async () => {
+test('a trial run disappears as soon as nobody can confirm it any more', async () => {
   const wanted = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
   openDemoRun(service.world, 'cuenta-pasajera', wanted);
   await open();
@@ -259,7 +259,7 @@ test('a trial run that nobody can confirm any more goes at once', async () => {
   await screen.findByText(/^Próximo Kelto/);
 });
 
-test('a panel that the passenger has closed stays closed, also after a look at the alert', async () => {
+test('a panel that the passenger has closed stays closed when they look at the alert’s settings', async () => {
   await open();
   await screen.findByText(/^Próximo Kelto/);
   press('Explorar mapa');
@@ -271,7 +271,7 @@ test('a panel that the passenger has closed stays closed, also after a look at t
   screen.getByRole('button', { name: 'Mostrar panel del trayecto' });
 });
 
-test('a trial run shows its own vehicles, and gives a seat in one', async () => {
+test('in a trial run, the passenger sees its own vehicles and requests a seat in one', async () => {
   const run = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
   openDemoRun(service.world, 'cuenta-pasajera', run);
   const { leadsTo, layOut } = await open();
@@ -284,7 +284,7 @@ test('a trial run shows its own vehicles, and gives a seat in one', async () => 
   await leadsTo('/passenger/quick-request');
 });
 
-test('in a trial run the home itself finds the next vehicle, for an alert and for a search', async () => {
+test('in a trial run, the home itself finds the next vehicle, for an alert and for a search', async () => {
   const wanted = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
   const run = openDemoRun(service.world, 'cuenta-pasajera', wanted);
   await open();
@@ -318,7 +318,7 @@ test('in a trial run the home itself finds the next vehicle, for an alert and fo
 
 const USER = 'pasajera@example.com';
 
-/** The passenger looks at the home, which knows that nothing has been asked for yet. */
+/** Opens the home, and waits until it knows that there is no alert yet. */
 async function openWithoutSearch() {
   const { id: userId } = service.world.accounts.find(USER)!;
   await open();
@@ -340,7 +340,7 @@ async function openWithoutSearch() {
   return { userId, search };
 }
 
-test('a search handed to the home goes on there, and ends where the passenger ends it', async () => {
+test('a search that was handed to the home continues there until the passenger cancels it', async () => {
   const { userId, search } = await openWithoutSearch();
   const position = { latitude: 9.7509, longitude: -63.1766 };
   await act(() => handSearchToHome(search, { userId, position }));
@@ -356,14 +356,14 @@ test('a search handed to the home goes on there, and ends where the passenger en
   expect(await api('/client/kelto/next-interest')).toBeNull();
 });
 
-test('an alert stays as the passenger has left it, whatever a late answer says', async () => {
+test('a late answer doesn’t change an alert that the passenger has just switched on or off', async () => {
   await openWithoutSearch();
   press('Explorar mapa');
   fireEvent.press(await screen.findByRole('button', { name: 'Configurar aviso' }));
   const isOn = () =>
     screen.queryByRole('button', { name: 'Cancelar aviso próximo KELTO' }) !== null;
   const queryKey = passengerKeys.nextInterest;
-  /** Presses while the home is being answered with what is true before. */
+  /** Presses a button while an answer from before that press is still on its way. */
   async function pressAhead(name: string | RegExp) {
     const data = await api('/client/kelto/next-interest');
     const body = JSON.stringify({ ok: true, data });
@@ -380,14 +380,14 @@ test('an alert stays as the passenger has left it, whatever a late answer says',
   await pressAhead('Cancelar aviso próximo KELTO');
 });
 
-test('a search that the service knows nothing of ends, and the passenger is told', async () => {
+test('a search that the service doesn’t know ends, and the passenger is told', async () => {
   const { userId, search } = await openWithoutSearch();
   const searchFor = (ms: number) =>
     act(() => {
       const key = [...passengerKeys.automaticSearch, userId];
       passengerQueries.setQueryData(key, { ...search, expiresAt: Date.now() + ms });
     });
-  // The phone slept when this one ran out.
+  // The phone was asleep when this search ran out.
   searchFor(-3_600_000);
   await act(() => pause(100));
   expect(screen.getByText(/^Próximo Kelto/)).toBeTruthy();

@@ -19,14 +19,21 @@ import { type HomeOnScreen, useHomeScreen } from './useHomeScreen';
 const GAP = 7;
 /** How far the tab bar's raised button reaches over the screen. */
 const TAB_BUTTON = 26;
-/** Height of all around the map on a usual phone. It holds until it is measured, so that the map won't jump. */
+/**
+ * The height of everything around the map on a usual phone. Used until it has been measured, so
+ * that the map doesn't jump.
+ */
 const AROUND_MAP = 337;
 
-/** Which vehicles come by, how far the passenger must walk to them, and the way to a seat. */
+/**
+ * The passenger's home: the vehicles that are coming, the walk to them, and the way to request a
+ * seat.
+ */
 export function HomeScreen() {
   const home = useHomeScreen();
   useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);
-  // Each answer draws the whole town anew, which takes long: deferred, it lets a touch come first.
+  // Each answer renders the whole town again, which takes long. Deferring that lets the app handle
+  // touches first.
   return <HomePage home={useDeferredValue(home)} />;
 }
 
@@ -75,7 +82,7 @@ const HomePage = memo(function HomePage({ home }: { home: HomeOnScreen }) {
   );
 });
 
-/** The guided tour begins when nothing else asks for attention. */
+/** Starts the guided tour when nothing else needs the passenger's attention. */
 function useTourWhenReady(isReady: boolean): void {
   const { user } = useAuth();
   const { beginOnce } = useKeltoSpotlight();

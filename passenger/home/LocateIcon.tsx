@@ -11,7 +11,10 @@ interface Props {
   isLocating: boolean;
 }
 
-/** On every button that looks for the passenger: an hourglass that turns while it looks. */
+/**
+ * The icon of every button that locates the passenger. During the search, it is a turning
+ * hourglass.
+ */
 export function LocateIcon({ size, isLocating }: Props) {
   const colors = useColors();
   const turn = useTurns(useIsFocused() && isLocating);
@@ -29,7 +32,7 @@ export function LocateIcon({ size, isLocating }: Props) {
 
 const [REST_MS, TURN_MS] = [440, 360];
 
-/** Half turns with a rest before each, as one turns an hourglass over. */
+/** Half turns with a pause before each, like an hourglass that is turned over. */
 function useTurns(isTurning: boolean): Animated.Value {
   const [turn] = useState(() => new Animated.Value(0));
   const isStill = useReduceMotion();

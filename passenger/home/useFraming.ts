@@ -6,7 +6,7 @@ import type { useHomeCamera } from './useHomeCamera';
 
 type Camera = Pick<ReturnType<typeof useHomeCamera>, 'frameAccess' | 'frameWay'>;
 
-/** What the map shows by itself, once its data are there. */
+/** Moves the map by itself, once the data for it has arrived. */
 export function useFraming(home: HomeState, isLocating: boolean, camera: Camera): void {
   const { frameAccess, frameWay } = camera;
   const { choices, demo, isActive, location, shown, units } = home;
@@ -15,7 +15,7 @@ export function useFraming(home: HomeState, isLocating: boolean, camera: Camera)
     if (choices.isMapExpanded) frameAccess(() => accessRegion(home));
   }, [home, choices.isMapExpanded, frameAccess]);
 
-  // Whoever can't be found sees at least what drives, and where.
+  // If the passenger can't be found, show at least where the vehicles drive.
   const isLost = location.status !== 'ready' && !isLocating;
   const isFree = isActive && !choices.quick && units.length > 0;
   const way = demo ? `${demo.session.runId}:${shown.demoDirection?.direction}` : shown.route?.id;

@@ -31,7 +31,8 @@ export function useHome() {
   const now = useServiceClock(CLOCK_MS, isActive);
 
   const { demo, ride, flows, approach } = asked;
-  // After a long pause or a drive through town the last answer is old, too, until a new one is there.
+  // After a long pause or a drive through town, the last answer is outdated, too, until a new one
+  // arrives.
   const isApproachFormer =
     approach.isPlaceholderData || ageOf(approach.dataUpdatedAt) > LIVE_MS || hasLeft(place);
   const state = useMemo(
@@ -81,7 +82,7 @@ export function useHome() {
   }, []);
   const { show, makeRoom, follow } = camera;
   const clearSelection = useCallback(() => {
-    // The map stays at the vehicle, but only until the passenger is found the next time.
+    // The map stays at the vehicle, but only until the next time that the passenger is found.
     if (latest.current.choices.unitId !== undefined) follow();
     choose({ unitId: undefined });
   }, [choose, follow]);
@@ -105,7 +106,7 @@ export function useHome() {
     if (nextUnit) makeRoom(position, { latitude: nextUnit.lat, longitude: nextUnit.lng });
   }, [makeRoom, position, nextUnit]);
 
-  // A vehicle that has gone can't stay chosen, unless a seat is being asked from it.
+  // A vehicle that has disappeared can't stay chosen, unless a seat in it is being requested.
   const isChosenGone =
     choices.unitId !== undefined &&
     !choices.quick &&
@@ -120,7 +121,7 @@ export function useHome() {
     if (before !== undefined && unitId === undefined && !isThere) followPassenger();
   }, [unitId, followPassenger]);
 
-  // A ride has brought the passenger away from the vehicle that they had chosen before it.
+  // The ride has taken the passenger away from the vehicle that they chose before it.
   const isRiding = state.ride !== undefined;
   const wasRiding = useRef(isRiding);
   useEffect(() => {
@@ -143,7 +144,7 @@ export function useHome() {
     });
   }
 
-  // Another trial run, or none: nothing of what was chosen before is there any more.
+  // When the trial run changes or ends, nothing that was chosen before exists any more.
   const runId = demo?.session.runId;
   const [shownRunId, setShownRunId] = useState(runId);
   if (runId !== shownRunId) {
@@ -157,7 +158,7 @@ export function useHome() {
     isLocating,
     choose,
     camera,
-    /** Why the last step with a vehicle went no further. */
+    /** Why the last request for a seat couldn't go on. */
     error,
     setError,
     clearSelection,
@@ -169,7 +170,7 @@ export function useHome() {
       refreshLocation();
     },
 
-    /** Shows the passenger again, without asking the phone anew. */
+    /** Shows the passenger again, without asking the phone for a new position. */
     center() {
       clearSelection();
       camera.follow(position);
@@ -179,16 +180,16 @@ export function useHome() {
       camera.keep();
       choose({ isMapExpanded: true });
     },
-    /** Back to the home, which shows the passenger again. */
+    /** Goes back to the home, which shows the passenger again. */
     closeMap() {
       camera.keep();
       camera.follow(location.status === 'ready' ? position : undefined);
       choose({ isMapExpanded: false, isPanelOpen: undefined, unitId: undefined, quick: undefined });
     },
-    /** Back from the request for a seat to the expanded map. */
+    /** Goes back from the request for a seat to the expanded map. */
     leaveQuick: () => choose({ quick: undefined }),
 
-    /** Chooses a vehicle as a tap on the map does. If the filters hide it, they are opened for it. */
+    /** Chooses a vehicle as a tap on the map does. If the filters hide it, they are widened. */
     selectOnTimeline(id: string) {
       const isHidden = !visibleUnits.some((unit) => unit.id === id);
       const fits = arrivals.find((row) => row.id === id)?.comfort === choices.comfort;
@@ -198,7 +199,7 @@ export function useHome() {
       selectUnit(id);
     },
 
-    /** Shows the way to the corridor, as soon as it is known. */
+    /** Shows the walk to the trayecto as soon as it is known. */
     showAccess() {
       choose({ unitId: undefined, quick: undefined, isMapExpanded: true, isPanelOpen: false });
       const region = accessRegion(state);
@@ -209,7 +210,7 @@ export function useHome() {
       if (!region) asked.refreshAvailability();
     },
 
-    /** Shows the whole way of a trial run. */
+    /** Shows the whole line of a trial run. */
     showDemoRoute() {
       const region = wayRegion(state);
       if (!region) return;
@@ -217,7 +218,7 @@ export function useHome() {
       show(region);
     },
 
-    /** The next one of the route's directions. */
+    /** Shows the next direction of the trayecto. */
     changeDirection() {
       const { directions, route, direction } = shown;
       const index = directions.findIndex(({ id }) => id === direction?.id);

@@ -21,13 +21,13 @@ const ASKED_ONCE = { retry: false } as const;
 
 interface Asker {
   position: Coordinates;
-  /** The place about which the service is asked: it changes less often than `position`. */
+  /** The place about which the service is asked. It changes less often than `position`. */
   queryPoint: Coordinates;
   isLocated: boolean;
   choices: RouteChoices;
 }
 
-/** All that the home asks of the service about vehicles and the ride. */
+/** Everything that the home loads from the service. */
 export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Asker) {
   const { latitude, longitude } = queryPoint;
   const userId = useAuth().user?.id ?? '';
@@ -64,7 +64,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
     queryFn: () => read<NearbyFlows | null>(`/client/kelto/flows?${here}`),
     staleTime: 2500,
     refetchInterval: 5000,
-    // Vehicles stay on the map while somebody walks on.
+    // Keep the vehicles on the map while the passenger walks on.
     placeholderData: keepPreviousData,
   });
 
@@ -82,7 +82,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
     enabled: isLocated,
     staleTime: 8000,
     refetchInterval: 12_000,
-    // Another direction of the same place: the route stays on show while the new answer comes.
+    // If only the direction has changed, keep showing the trayecto until the new answer arrives.
     placeholderData: (former: ApproachAnswer | null | undefined, query) =>
       samePlace.every((part, index) => part === query?.queryKey[index]) ? former : undefined,
   });

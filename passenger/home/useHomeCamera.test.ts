@@ -15,7 +15,7 @@ function camera() {
   return { ...moves, seen: () => seen.splice(0) };
 }
 
-test('a walk that is not known yet is shown when it is, unless somebody looks elsewhere by then', () => {
+test('a walk is shown as soon as it is known, unless the passenger looks elsewhere by then', () => {
   const map = camera();
   map.showAccess(null, regionFor(HERE));
   map.frameAccess(() => null);
@@ -35,7 +35,7 @@ test('a walk that is not known yet is shown when it is, unless somebody looks el
   expect(map.seen()).toEqual([VEHICLE]);
 });
 
-test('a way is framed once, and leaves who looks elsewhere alone', () => {
+test('a line is framed once, and never while the passenger looks elsewhere', () => {
   const map = camera();
   const frame = (way: string) => map.frameWay(way, () => WAY);
   ['a:IDA', 'a:IDA', 'a:VUELTA'].forEach(frame);

@@ -6,10 +6,10 @@ import { regionForPath } from '@/passenger/maps/mapRegions';
 
 import { regionFor, UNKNOWN_PLACE } from './state/passengerPlace';
 
-/** What the map is told to show. It keeps to the passenger until somebody looks elsewhere. */
+/** Decides what the map shows. It stays with the passenger until they look elsewhere. */
 export function useHomeCamera() {
   const [command, setCommand] = useState<Region>(() => regionFor(UNKNOWN_PLACE.position));
-  /** What the map really shows, also after a hand has moved it. */
+  /** What the map really shows, even after the passenger has moved it by hand. */
   const shown = useRef(command);
   const [moves] = useState(() =>
     createMoves((region) => {
@@ -18,9 +18,11 @@ export function useHomeCamera() {
     }),
   );
   const [hand] = useState(() => ({
-    /** The next map begins where this one is. */
+    /** Lets the next map begin where this one is. */
     keep: () => setCommand({ ...shown.current }),
-    /** Only a hand's moves count: what a map makes of a command depends on its size. */
+    /**
+     * Only moves by hand count, since a map turns a command into a region that depends on its size.
+     */
     settled(region: Region, { isGesture }: { isGesture: boolean }) {
       if (isGesture && Object.values(region).every(Number.isFinite)) shown.current = region;
     },
@@ -28,7 +30,9 @@ export function useHomeCamera() {
   return { command, shown, ...moves, ...hand };
 }
 
-/** The moves of the home's map. Those that nobody asks for depend on what was asked for last. */
+/**
+ * The moves of the home's map. The automatic ones depend on what the passenger last asked to see.
+ */
 export function createMoves(move: (region: Region) => void) {
   let focus: 'passenger' | 'access' | 'elsewhere' = 'passenger';
   let isAccessDue = false;
@@ -44,26 +48,29 @@ export function createMoves(move: (region: Region) => void) {
     goAlong(position: Coordinates) {
       if (focus === 'elsewhere') return;
       move(regionFor(position));
-      // The walk from here is another one.
+      // The walk from here is a different one.
       isAccessDue = focus === 'access';
     },
-    /** Without a position the map stays where it is until there is one. */
+    /** Without a position, the map stays where it is until there is one. */
     follow: (position?: Coordinates) => look('passenger', position && regionFor(position)),
     show: (region: Region) => look('elsewhere', region),
 
-    /** Who opens the home sees at once who is coming, however far away. */
+    /** When the home opens, also shows the next vehicle, however far away it is. */
     makeRoom(position: Coordinates, vehicle: Coordinates) {
       if (focus !== 'passenger' || hasMadeRoom) return;
       hasMadeRoom = true;
       move(regionForPath([position, vehicle]));
     },
 
-    /** The walk to the corridor, or something else until it is known. */
+    /** Shows the walk to the trayecto, or `meanwhile` until the walk is known. */
     showAccess(access: Region | null, meanwhile?: Region | null) {
       look('access', access ?? meanwhile);
       isAccessDue = !access;
     },
-    /** Another direction has another access: who looks at the walk sees the new one when it is there. */
+    /**
+     * Another direction has another walk. If the map shows the walk, it will show the new one as
+     * soon as that is known.
+     */
     awaitAccess() {
       isAccessDue = focus === 'access';
     },
@@ -72,7 +79,7 @@ export function createMoves(move: (region: Region) => void) {
       if (region) look('access', region);
     },
 
-    /** Shows a whole way once: that of a route, or of a trial run in one direction. */
+    /** Shows a whole line once: that of a trayecto, or of one direction in a trial run. */
     frameWay(way: string, region: () => Region | null) {
       if (focus !== 'passenger' || way === framedWay) return;
       framedWay = way;

@@ -15,7 +15,10 @@ import { useLongSilence } from './useLongSilence';
 
 export type HomeOnScreen = ReturnType<typeof useHomeScreen>;
 
-/** The home with the bell, the alert and the search, which look out for vehicles meanwhile. */
+/**
+ * The home together with the bell, the alert and the automatic search, which all watch for
+ * vehicles.
+ */
 export function useHomeScreen() {
   const { user } = useAuth();
   const userId = user?.id ?? '';

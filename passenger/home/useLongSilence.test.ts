@@ -8,9 +8,9 @@ afterEach(() => jest.useRealTimers());
 test.each([
   { isError: true },
   { isPaused: true },
-  // A look that hangs.
+  // A request that hangs.
   { isFetching: true },
-])('an answer grows old with %j', (trouble) => {
+])('an answer becomes outdated with %j', (trouble) => {
   const well = { isError: false, isPaused: false, isFetching: false, dataUpdatedAt: Date.now() };
   const { result, rerender } = renderHook((asked: typeof well) => useLongSilence(asked, 10_000), {
     initialProps: well,
@@ -29,7 +29,7 @@ test.each([
   expect(result.current.isOutdated).toBe(false);
 });
 
-test('whoever opens the home without a connection waits as long for the first answer', () => {
+test('without a connection, the home waits for the first answer as long as for any other', () => {
   const waiting = { isError: false, isPaused: true, isFetching: false, dataUpdatedAt: 0 };
   const { result } = renderHook(() => useLongSilence(waiting, 10_000));
   act(() => jest.advanceTimersByTime(9999));

@@ -3,26 +3,31 @@ import { useEffect, useRef, useState } from 'react';
 
 import { ageOf } from '@/core/tools/ageOf';
 
-/** After this time vehicles are elsewhere, and their last positions no longer count as live. */
+/**
+ * After this time, the vehicles are elsewhere, and their last positions no longer count as live.
+ */
 export const LIVE_MS = 45_000;
 
 /**
- * Tells when the service has been silent for so long that its last answer is outdated. The patience should cover
- * two readings, since one lost answer is no news; a reading that takes as long counts as silence, too. `isOld`:
- * the last answer is no longer live, as after a pause, until the next one is there.
+ * Tells when the service has been silent for so long that its last answer is outdated. `patienceMs`
+ * should cover two requests, since one lost answer doesn't matter. A request that takes that long
+ * counts as silence, too.
+ *
+ * `isOld`: whether the last answer no longer counts as live, for example after a pause.
  */
 export function useLongSilence(
   asked: Pick<UseQueryResult, 'isError' | 'isPaused' | 'isFetching' | 'dataUpdatedAt'>,
   patienceMs: number,
 ) {
   const { isError, isPaused, isFetching, dataUpdatedAt } = asked;
-  // Without a connection the question doesn't fail: it waits.
+  // Without a connection, the query doesn't fail but waits.
   const hasFailed = isError || isPaused;
-  // The first answer gets as much patience as any other.
+  // Wait for the first answer as long as for any other.
   const [openedAt] = useState(Date.now);
   const answeredAt = useRef(openedAt);
   const [isLong, setIsLong] = useState(false);
-  // For a new place this is 0 until its first answer: meanwhile the former place's answer is shown.
+  // For a new place, this is 0 until its first answer arrives. Until then, the last place's answer
+  // is shown.
   if (dataUpdatedAt > 0) answeredAt.current = dataUpdatedAt;
   const isWaiting = hasFailed || isFetching;
   if (isLong && !isWaiting) setIsLong(false);

@@ -3,7 +3,10 @@ import { driverPhotoOf, useClientProfile, useDriverSide } from '@/passenger/kit/
 
 const ASKED_OFTEN = { staleTime: 15_000, retry: false } as const;
 
-/** Who travels. The session only knows what was true at the sign-in, so it counts until the profile is there. */
+/**
+ * The passenger's name and picture. The session only has those from the sign-in, so they are used
+ * until the profile has loaded.
+ */
 export function usePassenger() {
   const { user } = useAuth();
   const profile = useClientProfile(ASKED_OFTEN);

@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-/** The home is open, and has found the passenger. */
+/** Opens the home, and waits until it has found the passenger. */
 async function open() {
   await locationControls.moveTo(HOME);
   const centred: object[] = [];
@@ -31,7 +31,7 @@ async function open() {
   return { centred, place: () => result.current.place };
 }
 
-test('a moment in another app neither centres the map nor makes the place vague', async () => {
+test('a moment in another app neither moves the map nor makes the position inaccurate', async () => {
   const { centred, place } = await open();
   const comeBackAt = async (there: typeof HOME) => {
     act(() => appStateControls.set('background'));
@@ -47,7 +47,7 @@ test('a moment in another app neither centres the map nor makes the place vague'
   expect(centred).toHaveLength(1);
 });
 
-test('after some minutes the home looks again by itself, also when only a vague place is left', async () => {
+test('after some minutes, the home searches again, even if only an inaccurate position is left', async () => {
   const { centred, place } = await open();
   await locationControls.moveTo(FAR);
   await pass(240_000);

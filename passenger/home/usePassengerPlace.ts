@@ -25,7 +25,7 @@ import {
   UNKNOWN_PLACE,
 } from './state/passengerPlace';
 
-/** Only the passenger can allow the position, or switch it on. */
+/** Whether the position is missing because the passenger has to allow it or switch it on. */
 const isMissing = ({ status }: LocationResult) => status === 'denied' || status === 'disabled';
 
 /** Finds the passenger when the home opens, and follows them while it shows. */
@@ -45,14 +45,15 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
 
   const search = useCallback(
     async (isWanted = true) => {
-      // The dialog for the permission sends the app away for a moment, and its return begins a search of its own.
-      // That one joins: it must not replace the search for which the passenger waits.
+      // The permission dialog sends the app to the background for a moment, and its return starts
+      // another search. That one only joins, so that it doesn't replace the search that the
+      // passenger is waiting for.
       const isNewest = isWanted ? searches.start() : searches.join();
       const { fixAt } = latest.current;
       const result = await getLocationResult({ isWanted });
       const hasFound = isFreshLocation(result);
       return () => {
-        // The watch may have found somebody for whom the search was in vain.
+        // The search may have failed although the watch has found the passenger.
         const isBeaten = latest.current.fixAt > fixAt && !hasFound && !isMissing(result);
         const next = isBeaten ? latest.current : afterSearch(latest.current, result);
         const isNews = next !== latest.current;
@@ -66,7 +67,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     [searches, take, onFound],
   );
 
-  /** A search that nobody has asked for: the map stays where it is. */
+  /** A search that the passenger didn't ask for. It doesn't move the map. */
   const look = useCallback(async () => {
     const result = await getLocationResult({ isWanted: false });
     take(afterLook(latest.current, result));
@@ -77,7 +78,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   }, [search]);
   const findAgain = useCallback(() => void search(false).then((show) => show()), [search]);
 
-  // Meanwhile the passenger may have gone elsewhere, or have switched off the position.
+  // While the app was away, the passenger may have gone elsewhere or switched off the position.
   useEffect(() => {
     let leftAt: number | null = null;
     return appState.subscribe((activity) => {
@@ -92,10 +93,11 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     });
   }, [findAgain, look, take]);
 
-  // It also goes on after a search in vain: it never asks for the permission, and finds somebody who
-  // has stepped out of a building, or comes back from the settings with the position allowed.
+  // Keep watching after a failed search. The watch never asks for the permission. It finds a
+  // passenger who has left a building, or who has allowed the position in the settings.
   const isFollowed = isFocused && (status === 'ready' || !isLocating);
-  // A phone at rest tells its position only at the start of a watch. So an old one begins a new watch.
+  // A phone that stands still only reports its position when a watch starts. So start a new watch
+  // when the position is old.
   useEffect(() => {
     if (!isFollowed) return undefined;
     let stop = () => {};
@@ -117,7 +119,8 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     };
   }, [isFollowed, status, isFresh, take, onFound]);
 
-  // A phone tells nothing more once its position is switched off, or known only roughly.
+  // The watch reports nothing once the position is switched off or inaccurate, so search again when
+  // the last fix is old.
   useEffect(() => {
     if (!isFocused || isLocating) return undefined;
     function lookWhenOld() {
@@ -129,7 +132,8 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     return () => clearInterval(timer);
   }, [isFocused, isLocating, look]);
 
-  // A passenger who has come a long way and stands still now causes no more fix that would ask the service anew.
+  // A passenger who has come a long way and now stands still causes no further fix, so a timer
+  // updates the place about which the service is asked.
   useEffect(() => {
     const wait = asksAgainIn(place);
     if (wait === null) return undefined;

@@ -13,7 +13,7 @@ type Place = Pick<
   'pointRef' | 'frame' | 'topInset' | 'bottomInset' | 'onHeight' | 'otherwise'
 >;
 
-/** The chosen vehicle's card, with what the home can do with it. */
+/** The card of the chosen vehicle, with the actions that the home offers for it. */
 export function HomeVehicleBubble({
   home,
   vehicle,

@@ -34,22 +34,24 @@ interface Props {
   onClose: () => void;
   onCustomize?: () => void;
   onChangeSense?: () => void;
-  /** The button for when this vehicle can't be asked for a seat. */
+  /** The button that is shown if no seat can be requested in this vehicle. */
   otherwise?: ButtonProps;
   watch?: WatchControl;
   pointRef: RefObject<VehiclePoint | null>;
   frame: Frame;
-  /** What the home lays over the map above and below. */
+  /** How much of the map the home covers at the top and at the bottom. */
   topInset: number;
   bottomInset: number;
   onHeight: (height: number) => void;
 }
 
-/** The bell that tells when this vehicle is near. */
+/** The bell that announces when this vehicle is near. */
 export interface WatchControl {
   isOn: boolean;
   isPossible: boolean;
-  /** The vehicle can't take the passenger now: the bell would wait for its next round. */
+  /**
+   * Whether the vehicle can't take the passenger now, so that the bell waits for its next round.
+   */
   isForNextRound: boolean;
   message: string;
   onToggle: () => void;
@@ -57,10 +59,13 @@ export interface WatchControl {
 
 const WIDEST = 244;
 const SMALLEST_FRAME = 80;
-/** In larger letters a word would not fit into its row. */
+/** The largest text scale. Above it, a word wouldn't fit into its row. */
 const LARGEST_WORD = 1.3;
 
-/** The card of the chosen vehicle. It follows the vehicle by itself: the map and the home stand still. */
+/**
+ * The card of the chosen vehicle. It follows the vehicle by itself, without rendering the map or
+ * the home again.
+ */
 export function MapVehicleBubble(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { vehicle, arrival, canRequest, unavailableReason, error, watch, frame } = props;
@@ -118,7 +123,8 @@ export function MapVehicleBubble(props: Props) {
           setHeight(next);
           props.onHeight(next);
         }}
-        // The card stays unseen until its place is known: otherwise it would flash up in another one.
+        // Hide the card until its place is known. Otherwise, it would briefly appear in another
+        // one.
         style={[
           styles.card,
           { width, maxHeight, left: place.left, top: place.top },
@@ -165,7 +171,8 @@ export function MapVehicleBubble(props: Props) {
             <Icon name="close" size={18} color={colors.muted} />
           </Press>
         </View>
-        {/* With large letters this text is higher than a small map: it scrolls, and the buttons stay in sight. */}
+        {/* With large text, this part is taller than a small map. It scrolls, so that the
+            buttons stay in sight. */}
         <ScrollView style={styles.facts} contentContainerStyle={styles.lines}>
           <Text numberOfLines={2} style={styles.note}>
             {[code, toward && `Hacia ${toward}`].filter(Boolean).join(' · ')}

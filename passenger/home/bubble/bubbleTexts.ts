@@ -25,7 +25,7 @@ export interface ArrivalTexts {
 
 const isKnown = (value: unknown): value is number => Number.isFinite(value);
 
-/** What is known about the vehicle's arrival, and nothing more than that. */
+/** Says what is known about the vehicle's arrival, and nothing more than that. */
 export function arrivalTexts(facts: Facts): ArrivalTexts {
   const { vehicle, arrival, metrics, canRequest, unavailableReason, now } = facts;
   const age = now - Date.parse(vehicle.lastSeenAt);

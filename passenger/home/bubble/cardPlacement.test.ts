@@ -3,7 +3,7 @@ import { vehicleCardPosition } from './cardPlacement';
 const place = (x: number, y: number, frame = { width: 360, height: 500 }) =>
   vehicleCardPosition(frame, { x, y }, 244, 150, 60, 60);
 
-test('the card stands above its vehicle, else below, and its tip keeps pointing at it', () => {
+test('the card is above or below its vehicle, and its tip keeps pointing at it', () => {
   expect(place(180, 300)).toEqual({
     anchored: true,
     left: 58,
@@ -15,7 +15,7 @@ test('the card stands above its vehicle, else below, and its tip keeps pointing 
   expect(place(10, 300)).toMatchObject({ left: 6, tipLeft: 8 });
 });
 
-test('a card that can’t stand beside its vehicle docks where it doesn’t hide it', () => {
+test('a card without room beside its vehicle is docked where it doesn’t hide the vehicle', () => {
   const low = { width: 360, height: 330 };
   expect(place(180, 100, low)).toMatchObject({ anchored: false, top: 120 });
   expect(place(180, 230, low)).toMatchObject({ anchored: false, top: 60 });

@@ -1,6 +1,9 @@
 import type { ScreenPoint } from '@/device/map/types';
 
-/** Where the card of a vehicle lies on the map: beside the vehicle, or docked where it is in nobody's way. */
+/**
+ * Places a vehicle's card on the map: above or below the vehicle or, if there is no room, where it
+ * doesn't hide the vehicle.
+ */
 
 export interface Frame {
   width: number;
@@ -17,7 +20,7 @@ export interface CardPlacement {
 }
 
 const MARGIN = 6;
-/** Between the card and the middle of the vehicle. */
+/** The distance between the card and the middle of the vehicle. */
 const CLEARANCE = 38;
 const [TIP_HALF, TIP_FROM_LEFT, TIP_FROM_RIGHT] = [5, 8, 18];
 const USUAL_HEIGHT = 120;
@@ -51,7 +54,10 @@ export function bubblePosition(
 
 const FREE = { top: 0, right: 0, bottom: 0, left: 0 };
 
-/** What a map must leave free, so that the vehicle in its middle stands beside its card, and not under it. */
+/**
+ * The padding that a map needs, so that the vehicle in its middle is beside its card and not under
+ * it.
+ */
 export function paddingForCard(
   frame: Frame,
   height: number,

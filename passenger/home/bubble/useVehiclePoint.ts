@@ -17,7 +17,10 @@ const LONGEST_WAIT_MS = 300;
 
 type Point = ScreenPoint | null | undefined;
 
-/** Where on the map the vehicle is drawn, to the pixel: null if nobody can tell, undefined until the first look. */
+/**
+ * Where on the map the vehicle is drawn, in pixels. Null if the map can't tell, undefined until its
+ * first answer.
+ */
 export function useVehiclePoint({ vehicle, pointRef, frame }: Props) {
   const [point, setPoint] = useState<Point>();
   const latest = useRef(vehicle);
@@ -39,7 +42,7 @@ export function useVehiclePoint({ vehicle, pointRef, frame }: Props) {
     }
     void look();
     const timer = setInterval(() => void look(), LOOK_MS);
-    // A map that never answers must not keep the card away.
+    // If the map never answers, the card must appear anyway.
     const patience = setTimeout(() => setPoint((held) => held ?? null), LONGEST_WAIT_MS);
     return () => {
       isShown = false;

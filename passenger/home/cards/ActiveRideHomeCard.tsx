@@ -58,7 +58,7 @@ const PHASES: Partial<Record<string, Words>> = {
 
 type Phased = Pick<RideRequest, 'status' | 'ridePhase'>;
 
-/** The status wins where the phase lags behind it. */
+/** The phase that the card shows. The status takes precedence where the phase lags behind it. */
 export function shownPhase({ status, ridePhase }: Phased): string {
   const phase = (ridePhase || status || 'SEARCHING').toUpperCase();
   if (status === 'PICKED_UP') return phase === 'NEAR_DESTINATION' ? phase : 'IN_PROGRESS';
@@ -67,7 +67,7 @@ export function shownPhase({ status, ridePhase }: Phased): string {
 
 interface Props {
   request: RideRequest;
-  /** Vehicles run near the passenger. */
+  /** Whether there are vehicles near the passenger. */
   hasAvailableKelto: boolean;
   onPress: () => void;
 }

@@ -10,11 +10,11 @@ import { texts } from '@/core/ui/texts';
 interface Props {
   imageUrl?: string | null;
   title?: string;
-  /** The picture's own size, once it has come. */
+  /** Receives the picture's own size once it has loaded. */
   onSize: (address: string, width: number, height: number) => void;
 }
 
-/** The picture of a banner, or its words when there is none. */
+/** The picture of a banner, or its title if there is none. */
 export function BannerArtwork({ imageUrl, title, onSize }: Props) {
   const { styles, colors } = useThemed(sheet);
   const address = mediaUrl(imageUrl);

@@ -13,22 +13,22 @@ interface Props {
   label: string;
   compactLabel?: string;
   compactDetail?: string;
-  /** What is read aloud of the folded strip, in place of all its words. */
+  /** What screen readers say for the collapsed notice, instead of all its texts. */
   compactName?: string;
   onCompactPress?: () => void;
   icon: IconName;
   color: string;
-  /** On navy, in both themes. */
+  /** Whether the background is navy, in both themes. */
   dark?: boolean;
-  /** Folded, it is only as wide as its words. */
+  /** Whether the collapsed notice is only as wide as its text. */
   compactWidth?: boolean;
   children: ReactNode;
 }
 
-/** Larger letters would cut off the half of what the folded strip says. */
+/** Larger text would cut off half of what the collapsed notice says. */
 const ONE_LINE = { numberOfLines: 1, maxFontSizeMultiplier: 1.2 };
 
-/** A strip over the map that folds to one line. */
+/** A notice on the map that collapses to one row. */
 export function CollapsibleMapNotice(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { collapsed, onToggle, label, compactLabel, compactDetail, icon, color } = props;

@@ -10,14 +10,14 @@ import { accessDescription } from './accessTexts';
 
 interface Props {
   access: CorridorAccess;
-  /** There is room for all that the notice has to say. */
+  /** Whether there is room for the whole text. */
   expanded?: boolean;
-  /** The way on foot is drawn on the map. */
+  /** Whether the map shows the walking route. */
   walkingVisible?: boolean;
   onPress: () => void;
 }
 
-/** How far somebody must walk to where the vehicles pass. */
+/** Says how far the passenger must walk to where the vehicles pass. */
 export function CorridorAccessNotice(props: Props) {
   const { access, expanded = false, walkingVisible = false, onPress } = props;
   const { styles, colors } = useThemed(sheet);

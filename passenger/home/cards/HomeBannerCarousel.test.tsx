@@ -11,7 +11,7 @@ beforeEach(resetPhone);
 
 const banner = (id: string, more: object = {}) => ({ id, title: id, imageUrl: 'x.png', ...more });
 
-test('only banners with a picture show, and none of what was withdrawn', () => {
+test('only banners with a picture are shown, and none for what was withdrawn', () => {
   const kept = shownBanners([
     banner('viaje'),
     banner('sin foto', { imageUrl: ' ' }),
@@ -29,7 +29,7 @@ test.each([
   [undefined, null],
 ])('%s leads to %j', (address, target) => expect(bannerTarget(address)).toEqual(target));
 
-test('a tap leaves the app for a page of the web, and stays for a screen', async () => {
+test('a tap opens a web page outside the app, but a screen inside it', async () => {
   const items = [
     banner('Web', { ctaUrl: 'https://example.com/' }),
     banner('Cartera', { ctaUrl: '/passenger/wallet' }),

@@ -14,14 +14,16 @@ import { bannerTarget, type ShownBanner, shownBanners } from './bannerRules';
 const STAY_MS = 5000;
 const USUAL_RATIO = 3.2;
 const [MARGIN, WIDEST] = [24, 736];
-/** How near to a whole page the strip counts as standing on it. */
+/**
+ * How close to a whole page the carousel must be to count as resting on it, as a share of a page.
+ */
 const AT_REST = 0.02;
 
 interface Props {
   items: readonly ShownBanner[];
 }
 
-/** The pictures of the home, one after the other, each in its own shape. */
+/** The home's pictures, one after the other, each with its own proportions. */
 export const HomeBannerCarousel = memo(function HomeBannerCarousel({ items }: Props) {
   const { styles } = useThemed(sheet);
   const router = useRouter();
@@ -60,7 +62,7 @@ export const HomeBannerCarousel = memo(function HomeBannerCarousel({ items }: Pr
     const target = bannerTarget(ctaUrl);
     if (!target) return;
     if ('screen' in target) router.push(target.screen as Href);
-    // A phone without a browser has nothing to show.
+    // The phone may have no browser.
     else links.open(target.page).catch(() => undefined);
   }
 

@@ -39,7 +39,7 @@ interface Props {
   onRetry: () => void;
 }
 
-/** Why the home doesn't know where the passenger is, and the way to mend it. */
+/** Says why the passenger's position is missing, and offers a way to fix that. */
 export function LocationNotice({ status, onRetry }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { icon, title, text, isInSettings = false } = NOTICES[status];

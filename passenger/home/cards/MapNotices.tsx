@@ -15,7 +15,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** Which route the map shows, and what a seat costs. */
+/** The trayecto that the map shows, and what a seat costs. */
 export function RouteNotice({ home: { shown }, onPress }: Props) {
   const [isFolded, setIsFolded] = useState(true);
   const { route, direction } = shown;
@@ -38,7 +38,10 @@ export function RouteNotice({ home: { shown }, onPress }: Props) {
   );
 }
 
-/** How far somebody outside of the corridor must walk. `expanded`: over the large map. */
+/**
+ * How far a passenger outside the trayecto must walk. `expanded`: whether it is on the expanded
+ * map.
+ */
 export function AccessNotice({
   home: { shown, ride },
   expanded = false,

@@ -16,7 +16,7 @@ const TITLES: Record<PhaseNotice, string> = {
   GONE: 'Viaje cancelado',
 };
 
-/** News about the ride, which lead to where it is followed. */
+/** Announces a change of the ride. A tap opens the screen that follows it. */
 export function PhaseBanner({ phase, onHide }: { phase: PhaseNotice; onHide: () => void }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

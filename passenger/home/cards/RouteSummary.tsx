@@ -16,7 +16,7 @@ interface Props {
 
 export const UNKNOWN_FARE = 'Tarifa por confirmar';
 
-/** Name, direction, fare and length of the shown route, on navy. */
+/** The name, direction, fare and length of the shown trayecto, for a navy background. */
 export function RouteSummary({ details, sense, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { name, toward, distance, duration } = details;

@@ -14,13 +14,13 @@ const minutesOf = ({ walkingMinutes }: CorridorAccess) => {
   return minutes === null ? '' : ` · ${Math.round(minutes)} min`;
 };
 
-/** "350 m · 5 min"; null when nobody knows the way on foot. */
+/** "350 m · 5 min". Null if the length of the walk is unknown. */
 export function accessDistanceLabel(access?: CorridorAccess): string | null {
   const walk = known(access?.walkingDistanceMeters);
   return access && walk !== null ? distance(walk) + minutesOf(access) : null;
 }
 
-/** The same in words, or at least how far away the corridor is. */
+/** The same with words, or at least the distance to the trayecto in a straight line. */
 export function accessDescription(access: CorridorAccess): string {
   const walk = known(access.walkingDistanceMeters);
   if (walk !== null) return `${distance(walk)} a pie${minutesOf(access)}`;

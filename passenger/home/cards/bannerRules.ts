@@ -1,9 +1,9 @@
 import type { HomeBanner } from '@/domain/messages';
 
-/** A banner; any field but its id may be missing. */
+/** A banner. Any field except its id may be missing. */
 export type ShownBanner = Pick<HomeBanner, 'id'> & Partial<HomeBanner>;
 
-/** What the passenger's side no longer advertises. */
+/** Offers that are no longer advertised to passengers. */
 const WITHDRAWN = /energ[ií]a|saldo[-_ ]?y[-_ ]?energ/i;
 
 export const shownBanners = <Banner extends ShownBanner>(items: readonly Banner[]): Banner[] =>
@@ -14,7 +14,7 @@ export const shownBanners = <Banner extends ShownBanner>(items: readonly Banner[
 
 export type BannerTarget = { screen: string } | { page: string } | null;
 
-/** Any other address than these could run as script in a browser. */
+/** Only allows these two kinds of addresses, since others could run as a script in a browser. */
 export function bannerTarget(ctaUrl: string | undefined): BannerTarget {
   const address = ctaUrl?.trim() ?? '';
   if (/^\/(?!\/)/.test(address)) return { screen: address };

@@ -7,7 +7,7 @@ import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 import { directionPlaceName } from '../state/routeDetails';
 
-/** A measured way on which two simulated vehicles drive. */
+/** A line on which two simulated vehicles drive, with its distances. */
 export interface DemoCourse {
   id: string;
   label: string;
@@ -18,9 +18,9 @@ export interface DemoCourse {
   offsets: number[];
   length: number;
   direction: Direction;
-  /** Numbers of the vehicles begin after it. */
+  /** Its vehicles are numbered from `slot` + 1. */
   slot: 0 | 2;
-  /** What the trial run asks of its vehicles; the speed is in km/h. */
+  /** The trial run's settings for its vehicles. The speed is in km/h. */
   demoSpeed?: number;
   demoSeats?: number;
   demoComfort?: Comfort;
@@ -35,7 +35,7 @@ export interface DemoFleetState {
 const SHORTEST_METERS = 100;
 const SAME_PLACE_METERS = 0.1;
 
-/** One course for each direction that has a way to drive on. */
+/** One course for each direction that has a line to drive on. */
 export function demoCourses(route: PublishedRoute | undefined, origin: Coordinates): DemoCourse[] {
   if (!route?.id || !isOnEarth(origin)) return [];
   const courses = new Map<Direction, DemoCourse>();
@@ -104,7 +104,7 @@ export function pointAt(
   };
 }
 
-/** Both vehicles of a course, in the form in which the home reads real ones. */
+/** Both vehicles of a course, in the same form as real ones. */
 export function demoUnits(course: DemoCourse, { offsets, stamp }: DemoFleetState): TrackedUnit[] {
   const { path, label, routeId, routeCode, direction, slot, demoComfort, demoSeats } = course;
   const targetZoneId = `demo:${course.id}`;
@@ -136,7 +136,7 @@ export function demoUnits(course: DemoCourse, { offsets, stamp }: DemoFleetState
       lastSeenAt: new Date(stamp).toISOString(),
       quickPath,
     };
-    // Nobody drives it: it has no plate, no driver and no passengers to tell of.
+    // A simulated vehicle has no plate, no driver and no passengers.
     return unit as unknown as TrackedUnit;
   });
 }

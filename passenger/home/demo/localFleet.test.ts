@@ -5,7 +5,7 @@ import { firstDriven, fleetStateAt } from './localFleet';
 
 const HERE = { latitude: 0, longitude: 0 };
 const METERS_PER_DEGREE = 111_195;
-/** Straight north for so many metres. */
+/** A line straight to the north for so many metres. */
 const line = (meters: number) =>
   JSON.stringify([
     [0, 0],
@@ -23,7 +23,7 @@ const routeWith = (directions: [string, 'IDA' | 'VUELTA', number, string?][]) =>
 const coursesOf = (...directions: [string, 'IDA' | 'VUELTA', number, string?][]) =>
   demoCourses(routeWith(directions), HERE);
 
-test('each sense runs on the first of its lines that is long enough', () => {
+test('each direction uses the first of its lines that is long enough', () => {
   const found = coursesOf(['short', 'IDA', 99], ['out', 'IDA', 100.1], ['back', 'VUELTA', 500]);
   expect(found.map(({ id, label, slot }) => [id, label, slot])).toEqual([
     ['published:out', 'Hacia Tipuro', 0],
@@ -34,7 +34,7 @@ test('each sense runs on the first of its lines that is long enough', () => {
   );
 });
 
-test('two vehicles drive on a course by the time alone, and begin anew at its end', () => {
+test('where a course’s two vehicles are depends only on the time, and they start again at its end', () => {
   const [course] = coursesOf(['out', 'IDA', 5000]);
   if (!course) throw new Error('No course');
   const at = (seconds: number, changes = {}) =>
@@ -45,7 +45,7 @@ test('two vehicles drive on a course by the time alone, and begin anew at its en
   expect(at(170, { demoSpeed: 36 })).toEqual([2600, 100]);
 });
 
-test('its vehicles are read like any other', () => {
+test('simulated vehicles have the same form as real ones', () => {
   const [course] = coursesOf(['back', 'VUELTA', 1000, 'Centro, Maturín']);
   if (!course) throw new Error('No course');
   const [first, second] = demoUnits({ ...course, demoSeats: 0 }, initialDemo(course, 0));
@@ -64,7 +64,7 @@ test('its vehicles are read like any other', () => {
   expect(pointAt(path, offsets, -1)).toMatchObject(path[0] ?? {});
 });
 
-test('a run without a start keeps the one that it was first seen with', () => {
+test('a trial run without a start time keeps the time when it was first seen', () => {
   const [course] = coursesOf(['out', 'IDA', 5000]);
   if (!course) throw new Error('No course');
   expect([firstDriven('a:1', course, 100), firstDriven('a:1', course, 900)]).toEqual([100, 100]);

@@ -9,7 +9,7 @@ import {
   initialDemo,
 } from './demoCourses';
 
-/** The ways of a run's vehicles, which drive as the run says. */
+/** The courses of a trial run, with its settings for the vehicles. */
 export const coursesOf = (
   { route, speed, seats, comfort }: DemoSession,
   origin: Coordinates,
@@ -21,7 +21,7 @@ export const coursesOf = (
     demoComfort: comfort,
   }));
 
-/** Where the vehicles are. At the end of their way they begin anew. */
+/** Where the vehicles are at this moment. At the end of the course, they start again. */
 export function fleetStateAt(course: DemoCourse, moment: number, started: number): DemoFleetState {
   const seconds = Math.max(0, (moment - started) / 1000);
   const [first, second] = initialDemo(course, moment).offsets;
@@ -30,10 +30,13 @@ export function fleetStateAt(course: DemoCourse, moment: number, started: number
   return { offsets: [after(first, 0), after(second, 1)], stamp: moment };
 }
 
-/** Outlives the home, so that vehicles have driven on when the passenger comes back to it. */
+/**
+ * Kept here and not in the home, so that the vehicles have driven on when the passenger comes back
+ * to it.
+ */
 const registry = { key: '', starts: new Map<string, number>() };
 
-/** When a course was first driven in a run that doesn't tell its own start. */
+/** When a course was first used, for a trial run that doesn't say when it started. */
 export function firstDriven(key: string, { routeId, id }: DemoCourse, now: number): number {
   if (registry.key !== key) Object.assign(registry, { key, starts: new Map() });
   const course = `${routeId}:${id}`;

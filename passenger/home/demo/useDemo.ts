@@ -14,15 +14,15 @@ import { useLocalDemoFleet } from './useLocalDemoFleet';
 interface Surroundings {
   userId: string;
   position: Coordinates;
-  /** The place about which the service is asked: it changes less often than `position`. */
+  /** The place about which the service is asked. It changes less often than `position`. */
   queryPoint: Coordinates;
   isLocated: boolean;
-  /** The home shows, and no ride keeps it from showing vehicles. */
+  /** Whether the home is in front, and no ride keeps it from showing vehicles. */
   isOpen: boolean;
   choices: RouteChoices;
 }
 
-/** What the home knows of a trial run: its vehicles, and the walk to its route. */
+/** What the home needs of a trial run: its vehicles, and the walk to its trayecto. */
 export function useDemo(session: DemoSession | null, around: Surroundings) {
   const { userId, position, queryPoint, isLocated, isOpen, choices } = around;
   const cache = useQueryClient();

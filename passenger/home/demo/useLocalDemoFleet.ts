@@ -12,14 +12,14 @@ import { coursesOf, firstDriven, fleetStateAt } from './localFleet';
 const STEP_MS = 5000;
 
 interface Run {
-  /** Names the account and the run: for each pair the vehicles begin their way anew. */
+  /** Identifies the account and the run. For each new pair, the vehicles start again. */
   key: string;
   session: DemoSession | null;
   /** Where the passenger is. */
   origin: Coordinates;
 }
 
-/** The vehicles of a run for which the service simulates none. */
+/** The vehicles of a trial run for which the service simulates none. */
 export function useLocalDemoFleet(isOn: boolean, { key, session, origin }: Run): TrackedUnit[] {
   const [now, setNow] = useState(serviceNow);
   useEffect(() => {

@@ -24,7 +24,7 @@ export function AlertRow({ home }: { home: HomeOnScreen }) {
   const { active, isOpen, isPossible } = alert;
   function toggle() {
     alert.setIsOpen(!isOpen);
-    // On a low window the panel makes room for the settings, also when it was opened by hand.
+    // In a low window, the panel makes room for the settings, even if the passenger opened it.
     if (!isOpen && choices.isPanelOpen) home.choose({ isPanelOpen: undefined });
   }
   return (

@@ -12,12 +12,12 @@ import { HomeTimeline } from '../HomeTimeline';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { arrivalRows, type ListedArrival } from './arrivalRows';
 
-/** Lower windows begin with the panel closed; with larger letters, higher ones too. */
+/** In lower windows, the panel is closed at first. The limit grows with the text size. */
 const LOW_WINDOW = 520;
-/** While a vehicle's card or the alert's settings are open, windows lower than this close the panel. */
+/** The limit while a vehicle's card or the alert's settings are open. */
 const ROOMY_WINDOW = 760;
 
-/** The vehicles as a line and as a list. */
+/** The vehicles on a timeline, and as a list. */
 export function BottomPanel({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const { height, fontScale } = useWindowDimensions();

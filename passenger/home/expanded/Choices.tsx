@@ -8,13 +8,13 @@ import { texts } from '@/core/ui/texts';
 interface Option<Value> {
   value: Value;
   label: string;
-  /** Stands in place of the label, which is then only read aloud. */
+  /** Shown instead of the label, which is then only for screen readers. */
   icon?: IconName;
 }
 
 interface Props<Value> {
   label: string;
-  /** The label is only read aloud. */
+  /** Whether the label is only for screen readers. */
   isLabelHidden?: boolean;
   options: readonly Option<Value>[];
   value: Value;
@@ -22,7 +22,7 @@ interface Props<Value> {
   onChange: (value: Value) => void;
 }
 
-/** A row of choices, of which one holds. */
+/** A row of choices, of which only one can be selected. */
 export function Choices<Value extends string | number>(props: Props<Value>) {
   const { styles, colors } = useThemed(sheet);
   const { label, isLabelHidden = false, options, value, color = colors.green, onChange } = props;

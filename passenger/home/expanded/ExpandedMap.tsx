@@ -14,7 +14,7 @@ import type { HomeOnScreen } from '../useHomeScreen';
 import { BottomPanel } from './BottomPanel';
 import { TopOverlay } from './TopOverlay';
 
-/** The whole screen for the map. */
+/** The map on the whole screen. */
 export function ExpandedMap({ home }: { home: HomeOnScreen }) {
   const { styles } = useThemed(sheet);
   const { quick } = home.choices;
@@ -44,7 +44,7 @@ function Stage({ home }: { home: HomeOnScreen }) {
   const { followedUnit } = home;
   const kept = followedUnit ? CARD_HEIGHT * fontScale : 0;
   const insets = { top: top + 16, bottom: bottom + 14 };
-  // The alert's settings cover the map for a moment: it stays as it is under them.
+  // The alert's settings only cover the map for a moment, so it stays as it is under them.
   const covered = useRef(insets);
   if (!home.alert.isOpen) covered.current = insets;
   const padding = followedUnit
@@ -81,23 +81,30 @@ function Stage({ home }: { home: HomeOnScreen }) {
           />
         </View>
       )}
-      {/* The map lies under the rest, but comes last: a screen reader begins with what can be done here. */}
+      {/* The map is below the rest but comes last, so that screen readers begin with what can
+          be done here. */}
       <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
     </View>
   );
 }
 
 const LEAST_ROOM = 160;
-/** Height kept for a chosen vehicle's card: the tools above it scroll before the card loses its figures. */
+/**
+ * The height that is kept for a chosen vehicle's card. The tools above it scroll before the card
+ * loses any of its figures.
+ */
 const CARD_HEIGHT = 180;
 
-/** On a low window the panels may cover a part of the route: otherwise the map would show half the country. */
+/**
+ * In a low window, the panels may cover a part of the trayecto. Otherwise, the map would show half
+ * the country.
+ */
 function leavingRoom(height: number, { top, bottom }: { top: number; bottom: number }) {
   const share = Math.min(1, Math.max(0, height - LEAST_ROOM) / (top + bottom));
   return { top: Math.round(top * share), bottom: Math.round(bottom * share) };
 }
 
-/** The panels grow no wider than this: on a wide window the map keeps the rest. */
+/** The largest width of the panels. In a wide window, the map keeps the rest. */
 const WIDEST_PANEL = 480;
 
 const sheet = createThemedStyleSheet((c) => ({

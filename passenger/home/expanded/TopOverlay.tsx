@@ -47,7 +47,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
 
   return (
     <View pointerEvents="box-none" style={styles.stack}>
-      {/* With large letters the settings of the alert are higher than a phone. */}
+      {/* With large text, the alert's settings are taller than a phone. */}
       <ScrollView keyboardShouldPersistTaps="handled" style={styles.panel}>
         <View style={styles.row}>
           {tool('Cerrar mapa', 'chevron-down', home.closeMap)}

@@ -6,7 +6,7 @@ import { arrivalRows } from './arrivalRows';
 
 const OTHER = { direction: 'VUELTA', targetZoneId: 'zona-centro' } as const;
 
-test('the list begins with who is here first, and knows who has gone by', () => {
+test('the list begins with the first vehicle to arrive, and marks those that have passed', () => {
   const units = [
     unit('gone', 700),
     unit('far', -1800),
@@ -28,7 +28,7 @@ test('the list begins with who is here first, and knows who has gone by', () => 
   ]);
 });
 
-test('the vehicle that fetches the passenger keeps its minutes, also when it takes nobody else', () => {
+test('the vehicle that picks up the passenger keeps its minutes, even if it takes nobody else', () => {
   const units = [unit('other', -400), unit('own', -300)];
   const rows = [arrival('other', 3), arrival('own', 2, { canReceive: false })];
   const { answers, ...rest } = inputs(units, rows);

@@ -6,11 +6,11 @@ import type { HomeState } from '../state/homeState';
 import { timelineVehicleOf } from '../state/unavailable';
 
 export interface ListedArrival extends HomeArrival {
-  /** The vehicle runs in the passenger's direction, but has already gone by. */
+  /** Whether the vehicle runs in the passenger's direction, but has already passed them. */
   hasPassed: boolean;
 }
 
-/** The vehicles on the map, those that are here first on top. */
+/** The vehicles on the map, with the first to arrive on top. */
 export function arrivalRows(home: HomeState): ListedArrival[] {
   const units = new Map(home.visibleUnits.map((unit) => [unit.id, unit]));
   const minutesOf = ({ canReceive, etaMinutes }: HomeArrival) =>
@@ -19,7 +19,7 @@ export function arrivalRows(home: HomeState): ListedArrival[] {
     .flatMap((row) => {
       const unit = units.get(row.id);
       if (!unit) return [];
-      // Who fetches the passenger comes, even if they can take nobody else.
+      // The vehicle that picks up the passenger is coming, even if it can take nobody else.
       if (unit.id === home.fetchingId) return { ...row, canReceive: true, hasPassed: false };
       const hasPassed =
         minutesOf(row) === Infinity &&

@@ -1,11 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 
-/** The pauses grow towards the usual one between two looks, so that no vehicle stands still for long. */
+/**
+ * The pauses before the early requests. They grow towards the usual interval, so that no vehicle
+ * stands still for long.
+ */
 const PAUSES_MS = [500, 600, 2000];
 
 /**
- * Stands among the vehicles of a new map. A vehicle moves from its second report on: the next ones come
- * sooner than usual, or the town would seem to stand still.
+ * Loads the vehicles sooner than usual after a map has opened. A vehicle only moves from its second
+ * report on, so the town would otherwise seem to stand still.
  */
 export function EarlyLooks({ look }: { look: () => void }) {
   const latest = useRef(look);

@@ -19,20 +19,23 @@ import { EarlyLooks } from './EarlyLooks';
 
 interface Props {
   home: Home;
-  /** What lies over the edges of the map. */
+  /** How much of the map is covered at its edges. */
   padding?: { top: number; right: number; bottom: number; left: number };
-  /** Filled by the map: where on it a vehicle is drawn. */
+  /** Set by the map. Tells where on it a vehicle is drawn. */
   pointRef?: RefObject<VehiclePoint | null>;
-  /** Filled by the map: what lies in its middle. */
+  /** Set by the map. Tells which point is in its middle. */
   middleRef?: RefObject<MapMiddle | null>;
-  /** Shows only what concerns the vehicle that a seat is being asked from. */
+  /** Set while a seat is being requested. The map then only shows what concerns that vehicle. */
   quick?: QuickState;
 }
 
 const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 const WALK_COLORS = { light: '#087F72', dark: '#5EEAD4' };
 
-/** The passenger, the way of the vehicles and how to get to it. This file imports the map's code: load it late. */
+/**
+ * The passenger, the vehicles with their lines, and the walk to them. This file imports the map's
+ * code, so load it lazily.
+ */
 export default function HomeMap(props: Props) {
   const { home, quick } = props;
   const { asked, camera, clearSelection, selectUnit } = home;

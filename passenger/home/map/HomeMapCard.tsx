@@ -25,10 +25,13 @@ import { GuardedHomeMap } from './GuardedHomeMap';
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
 /** The gaps above the head and below the foot, and between each of them and the free map. */
 const AROUND_STACKS = 6 + 8 + 8;
-/** Height of the map that stays free between its head and its foot. */
+/** The height of the map that stays free between its head and its foot. */
 const FREE_MAP = 104;
 
-/** The map with the vehicles that come by, and the way to a seat. `room`: the height that the screen has for it. */
+/**
+ * The map with the vehicles, and the way to request a seat. `room`: the height that the screen has
+ * for it.
+ */
 export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }) {
   const { styles } = useThemed(sheet);
   const { mapRef, refresh, finish } = useKeltoSpotlight();
@@ -39,7 +42,7 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
   const [stacks, setStacks] = useState({ top: 0, foot: 0 });
   const [card, setCard] = useState(0);
   const height = Math.max(room, Math.ceil(AROUND_STACKS + FREE_MAP + stacks.top + stacks.foot));
-  // A chosen vehicle takes the notices away for a moment: the map must not jump under the finger.
+  // A chosen vehicle hides the notices for a moment. The map must not jump under the finger then.
   const measure = (stack: keyof typeof stacks) =>
     followedUnit || choices.isMapExpanded
       ? undefined
@@ -93,12 +96,13 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
             topInset={HEAD_BOTTOM}
             bottomInset={FOOT_BOTTOM}
             onHeight={setCard}
-            // While its arrival is being worked out, the vehicle may still turn out to have a seat.
+            // While its arrival is being calculated, the vehicle may still turn out to have a seat.
             otherwise={home.unavailableReason === CALCULATING ? undefined : mainButton}
           />
         </View>
       )}
-      {/* The map is read last, like the expanded one. Both at a time would be too much for a cheap phone. */}
+      {/* Screen readers read the map last, as on the expanded one. Both maps at once would be
+          too much for a cheap phone. */}
       {!choices.isMapExpanded && (
         <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
       )}
@@ -121,9 +125,10 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
         <Text accessibilityRole="header" maxFontSizeMultiplier={1.2} style={styles.title}>
           Kelto cerca
         </Text>
-        {/* As news the line is read whole: otherwise browsers say the changed minutes alone. */}
+        {/* As a status message, the text is read as a whole. Otherwise, browsers only read the
+            changed minutes. */}
         <Text {...ANNOUNCED_NEWS} numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.line}>
-          {/* The minutes are what everybody looks for. */}
+          {/* The minutes are what every passenger looks for. */}
           {home.availability.split(/(\d+ min)/).map((part, index) => (
             <Text key={index} style={index % 2 === 1 && styles.minutes}>
               {part}
@@ -169,7 +174,7 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
       )}
       <Press accessibilityLabel="Explorar mapa" onPress={openMap} style={styles.explore}>
         <Icon name="expand-outline" size={17} color={colors.blueText} />
-        {/* In larger letters the word would push the minutes out of their line. */}
+        {/* With larger text, this word would push the minutes out of their row. */}
         <Text maxFontSizeMultiplier={1.2} style={styles.exploreText}>
           Explorar
         </Text>
@@ -181,7 +186,7 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
   );
 }
 
-/** The way to a seat in whichever vehicle comes next, or to the ride or the search that is on. */
+/** The button that requests a seat in the next vehicle, or opens the current ride or search. */
 function useMainButton(home: HomeOnScreen): ComponentProps<typeof Button> | undefined {
   const router = useRouter();
   const openTravel = useTravel();

@@ -21,7 +21,7 @@ interface State {
 const NOTHING: State = { watch: null, message: '' };
 const KNOCK = [0, 140];
 
-/** Tells when one chosen vehicle comes near. It reserves nothing. */
+/** Announces when one chosen vehicle comes near. It doesn't reserve a seat. */
 export function createArrivalWatch() {
   const store = createStore<State>(() => NOTHING);
   return {

@@ -10,9 +10,9 @@ import type { HomeState } from '../state/homeState';
 import { type AlertWishes, fitsWishes } from './nextAlertRules';
 import { demoZoneId } from './watchRules';
 
-/** An alert that waits for a simulated vehicle: the service knows nothing of it. */
+/** An alert for a simulated vehicle. The service doesn't know about it. */
 export interface DemoAlert extends Omit<AlertWishes, 'minutes'> {
-  /** Account, run and route for which it was set. */
+  /** The account, trial run and trayecto for which it was set. */
   scope: string;
   targetZoneId: string;
   expiresAt: number;
@@ -39,7 +39,7 @@ const isFor = (home: HomeState, userId: string, { scope, targetZoneId }: DemoAle
   targetZoneId === demoTarget(home) &&
   !home.ride;
 
-/** Of the vehicles that fit, the one that arrives first. */
+/** The suitable vehicle that arrives first. */
 export function nextDemoUnit(home: HomeState, alert: DemoAlert): HomeUnit | undefined {
   const minutesOf = ({ demoMinutes }: HomeUnit) => demoMinutes ?? Infinity;
   return home.units
@@ -54,7 +54,7 @@ export function nextDemoUnit(home: HomeState, alert: DemoAlert): HomeUnit | unde
     .sort((a, b) => minutesOf(a) - minutesOf(b))[0];
 }
 
-/** Tells when a vehicle of the trial run comes that fits. It reserves nothing. */
+/** Announces when a suitable vehicle of the trial run is coming. It doesn't reserve a seat. */
 export function createDemoAlert() {
   const store = createStore<State>(() => NOTHING);
   const clear = (message = '') => store.setState({ ...NOTHING, message });

@@ -32,7 +32,7 @@ function home(fleet: ReturnType<typeof unit>[], changes: Partial<HomeInputs> = {
 beforeEach(() => jest.useFakeTimers({ now: NOW }));
 afterEach(() => jest.useRealTimers());
 
-test('on a trial route the alert finds the first vehicle that fits, and ends with its time', () => {
+test('in a trial run, the alert finds the first suitable vehicle, and ends when its time is up', () => {
   const alert = createDemoAlert();
   const after = (...seen: Parameters<typeof home>) => {
     alert.look(home(...seen), 'ana');
@@ -67,7 +67,7 @@ test.each<[string, Partial<HomeInputs>, string]>([
     'run',
   ],
   ['a ride', { answers: { ride: { id: 'v', status: 'MATCHED' } as RideRequest } as never }, 'run'],
-])('the alert goes without a word with %s', (_, changes, runId) => {
+])('the alert ends without a message when there is %s', (_, changes, runId) => {
   const alert = createDemoAlert();
   alert.start(home([]), 'ana', { seats: 1, comfort: 'ANY', minutes: 5 });
   alert.look(home([]), 'ana');
@@ -96,7 +96,7 @@ test.each([
   ['one last seen 45 s ago', demoUnit(1, -500, seenAgo(45_000)), true],
   ['one last seen 46 s ago', demoUnit(1, -500, seenAgo(46_000)), false],
   ['a real one', unit('a', -500, { targetZoneId: ZONE }), false],
-])('a search in a trial run and %s', (_, found, isFound) => {
+])('a search in a trial run, when the only vehicle is %s', (_, found, isFound) => {
   expect(hasFoundDemoUnit(home([found]), search)).toBe(isFound);
   expect(hasFoundDemoUnit(home([found], {}, 'otro'), search)).toBe(false);
 });

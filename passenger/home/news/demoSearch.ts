@@ -6,14 +6,14 @@ import { fitsWishes } from './nextAlertRules';
 
 const OLDEST_MS = 45_000;
 
-/** Whether a search in a trial run has a vehicle by now. */
+/** Whether a search in a trial run has found a vehicle. */
 export function hasFoundDemoUnit(
   { demo, units, now }: Pick<HomeState, 'demo' | 'units' | 'now'>,
   search: AutomaticSearchState,
 ): boolean {
   if (!search.demoRunId || demo?.session.runId !== search.demoRunId) return false;
   const { route } = demo.session;
-  // A simulated direction is searched for by its own id.
+  // In a trial run, `targetZoneId` is the direction's own id.
   const direction = route.directions.find(({ id }) => id === search.targetZoneId);
   if (!direction || route.id !== search.routeId) return false;
   return units.some(

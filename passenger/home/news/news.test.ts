@@ -7,7 +7,7 @@ import { createArrivalWatch } from './arrivalWatch';
 import { alertText } from './nextAlertRules';
 import { nextWatchThreshold } from './watchRules';
 
-/** The home with one chosen vehicle that needs so many minutes. */
+/** The home with one chosen vehicle that is so many minutes away. */
 const at = (minutes: number | null, changes: Parameters<typeof inputs>[2] = {}) =>
   homeState(
     inputs([unit('a', -800)], [arrival('a', minutes, { lastSeenAt: unit('a', 0).lastSeenAt })], {
@@ -16,7 +16,7 @@ const at = (minutes: number | null, changes: Parameters<typeof inputs>[2] = {}) 
     }),
   );
 
-test('each threshold is told once, and only on the way down', () => {
+test('each threshold is announced once, and only while the minutes go down', () => {
   const told: (number | undefined)[] = [];
   for (const minutes of [7, 4, 4, 2, 6, 0, 0]) {
     const last = told.findLast((each) => each !== undefined);
@@ -25,7 +25,7 @@ test('each threshold is told once, and only on the way down', () => {
   expect(told).toEqual([undefined, 5, undefined, 3, undefined, 1, undefined]);
 });
 
-test('a watched vehicle is announced as it comes near, and forgotten once there is a ride or another day', () => {
+test('a watched vehicle is announced as it comes near, and forgotten when there is a ride or a new day', () => {
   const watch = createArrivalWatch();
   const message = () => watch.store.getState().message;
   watch.start(at(7), 'ana');
@@ -50,7 +50,7 @@ test('a watched vehicle is announced as it comes near, and forgotten once there 
   expect(watch.store.getState().watch).toBeNull();
 });
 
-test('an alert speaks only of the route and direction for which it waits', () => {
+test('an alert only reports vehicles on its own trayecto and direction', () => {
   const interest: NextInterest = {
     routeId: ROUTE.id,
     targetZoneId: 'zona-juncal',

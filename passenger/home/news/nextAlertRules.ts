@@ -5,14 +5,14 @@ import { freeSeats, type HomeUnit } from '@/passenger/maps/fleet';
 import { eligibleNow } from '../state/boarding';
 import type { HomeState } from '../state/homeState';
 
-/** What the passenger wants of the vehicle, and for how long they wait for it. */
+/** What kind of vehicle the passenger wants, and how long the alert waits for it. */
 export interface AlertWishes {
   seats: 1 | 2 | 3 | 4;
   comfort: Comfort | 'ANY';
   minutes: 5 | 10 | 15 | 30;
 }
 
-/** Whether the alert waits for what the home shows now. */
+/** Whether the alert is for the trayecto and direction that the home shows. */
 export const matchesShown = ({ shown }: HomeState, interest: NextInterest): boolean =>
   interest.routeId === shown.approachRoute?.id && interest.targetZoneId === shown.targetZoneId;
 
@@ -21,7 +21,7 @@ export const fitsWishes = (
   { seats, comfort }: Pick<NextInterest, 'seats' | 'comfort'>,
 ): boolean => freeSeats(unit) >= seats && (comfort === 'ANY' || unit.comfort === comfort);
 
-/** The vehicle that the alert has found, while it still fits. */
+/** The vehicle that the alert has found, if it is still suitable. */
 export function foundUnit(home: HomeState, interest: NextInterest): HomeUnit | undefined {
   if (!matchesShown(home, interest)) return undefined;
   const unit = home.units.find(({ id }) => id === interest.unitId);

@@ -10,7 +10,7 @@ const ride = (ridePhase: string, changes: Partial<RideRequest> = {}) =>
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test('each step of a ride is told once, however often the home is opened, and goes by itself', () => {
+test('each phase of a ride is announced once, however often the home opens, and the notice disappears', () => {
   const notices = createPhaseNotices();
   const after = (shown: RideRequest | undefined, isSeen = true) => {
     notices.look(shown, isSeen);
@@ -23,7 +23,7 @@ test('each step of a ride is told once, however often the home is opened, and go
   jest.advanceTimersByTime(1);
   expect(after(ride('MATCHED'))).toBeNull();
 
-  // Nobody looks at the home: the notice waits until somebody does.
+  // The home isn't in front, so the notice waits until it is.
   expect(after(ride('DRIVER_NEAR'), false)).toBeNull();
   expect(after(ride('DRIVER_NEAR'))).toBe('NEAR');
   expect(after(ride('DRIVER_ARRIVED'))).toBe('ARRIVED');
@@ -37,7 +37,7 @@ test('each step of a ride is told once, however often the home is opened, and go
   reopened.hide();
 });
 
-test('who waits at home for a vehicle reads that it won’t come, unless they have boarded, or looked elsewhere', async () => {
+test('a waiting passenger is told of a cancellation, unless they have boarded or looked elsewhere', async () => {
   const coming = ride('MATCHED');
   type Look = [RideRequest | undefined, isSeen: boolean];
   const lost = () => Promise.reject(new Error());
@@ -69,7 +69,7 @@ test('who waits at home for a vehicle reads that it won’t come, unless they ha
   expect(await noticeOf([[ride('', { status: 'PICKED_UP' }), true], ...gone])).toBeNull();
   expect(await noticeOf([...gone, [ride('', { status: 'SEARCHING' }), true]])).toBeNull();
 
-  // The next morning it would be taken for news of another ride.
+  // The next morning, it would seem to be about another ride.
   const notices = await after(gone);
   const stop = notices.start();
   appStateControls.set('background');

@@ -10,10 +10,10 @@ import { ridePath } from '@/passenger/ride/ridePath';
 export type PhaseNotice = 'ASSIGNED' | 'NEAR' | 'ARRIVED' | 'GONE';
 
 const STAY_MS = 5000;
-/** By then nobody waits at the roadside any more. */
+/** After this time, nobody waits at the roadside any more. */
 const UNREAD_MS = 1_800_000;
 const KNOCK = [0, 120];
-/** The notices that were shown already: each comes once, however often the home is opened. */
+/** The notices that have been shown. Each one appears only once, however often the home opens. */
 const told = new Set<string>();
 
 function phaseOf(ride: RideRequest): PhaseNotice {
@@ -28,19 +28,24 @@ async function askWhetherCancelled(rideId: string): Promise<boolean> {
 }
 
 /**
- * Says for a moment that the ride was accepted, comes near or is there, and for half an hour that it won't come:
- * who has the phone's notices off, or opens the app without a look at them, would go on waiting at the roadside.
+ * Shows for a moment that the ride was accepted, that the vehicle is near, or that it has arrived.
+ *
+ * A cancellation is shown for half an hour. A passenger who has switched off the phone's
+ * notifications, or opens the app without reading them, would otherwise go on waiting at the
+ * roadside.
  */
 export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
   const store = createStore<{ notice: PhaseNotice | null }>(() => ({ notice: null }));
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
   let leftAt = 0;
-  /** The ride of which the passenger has seen here that its vehicle is on its way to them. */
+  /** The ride whose vehicle was on its way when the passenger last looked at the home. */
   let expectedId = '';
-  /** The app was away since then: the passenger may have got on and off. */
+  /**
+   * Whether the app has been away since then. The passenger may have got on and off in that time.
+   */
   let wasAway = false;
-  /** The ride that is gone, while the service is asked how it ended. */
+  /** The ride that has disappeared, while the service is asked how it ended. */
   let goneId = '';
 
   function hide() {
@@ -56,8 +61,9 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
     if (appState.current() === 'active') haptics.vibrate(KNOCK);
   }
   /**
-   * The service no longer names the awaited ride: it was cancelled, or the passenger has ridden and got off. If it
-   * doesn't say which, the ride counts as cancelled for whoever had the app open: they would have seen it begin.
+   * Called when the awaited ride is no longer active: it was cancelled, or the passenger has got on
+   * and off. If the service doesn't answer, it counts as cancelled if the app was open all the
+   * time, since the passenger would have seen the trip begin.
    */
   async function tellEnd(rideId: string, hasLookedOn: boolean) {
     goneId = rideId;
@@ -67,7 +73,7 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
   return {
     store,
     hide,
-    /** While the phone sleeps, no timer goes on. */
+    /** No timer runs while the phone sleeps, so this checks the times when the app comes back. */
     start: () =>
       appState.subscribe((activity) => {
         if (activity !== 'active') {
@@ -78,7 +84,7 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
         if (ageOf(shownAt) >= UNREAD_MS) hide();
         if (ageOf(leftAt) >= UNREAD_MS) expectedId = '';
       }),
-    /** `isSeen`: the passenger looks at the place where the notice stands. */
+    /** `isSeen`: whether the passenger sees the place where the notice is shown. */
     look(ride: RideRequest | undefined, isSeen: boolean) {
       const missingId = isSeen && !ride ? expectedId : '';
       expectedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';

@@ -16,7 +16,7 @@ import { endInterest, type NextAlert } from './useNextAlert';
 
 const KEPT_MS = 1_800_000;
 
-/** Goes on with the search that the screen of the automatic request has handed over. */
+/** Continues the search that the automatic request's screen has handed over. */
 export function useAutomaticSearch(home: Home, userId: string, { query, interest }: NextAlert) {
   const router = useRouter();
   const cache = useQueryClient();
@@ -36,8 +36,8 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     interest?.routeId === search?.routeId && interest?.targetZoneId === search?.targetZoneId
       ? interest
       : null;
-  // The search's interest is in the cache before the search itself. So a good answer without that interest means
-  // that the service has ended it.
+  // The service's alert for the search is cached before the search itself. So if a successful
+  // answer doesn't include that alert, the service has ended it.
   const isLost =
     active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
 
@@ -48,7 +48,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     const key = [...passengerKeys.automaticSearch, userId];
     function end(text: string) {
       cache.setQueryData(key, null);
-      // No timer runs while the phone sleeps: the search may have run out long ago.
+      // No timer runs while the phone sleeps, so the search may have run out long ago.
       store.setState({ message: text, endedAt: Math.min(serviceNow(), expiresAt) });
     }
     if (hasRide) return end('');
@@ -60,7 +60,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     );
     return () => clearTimeout(timer);
   }, [search, hasRide, isLost, cache, store, userId]);
-  // What was said last is old news once there is a ride, whoever asked for it.
+  // Once there is a ride, wherever it was requested, the last message is outdated.
   useEffect(() => {
     if (hasRide) store.setState({ message: '' });
   }, [hasRide, store]);
@@ -70,7 +70,8 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     isFound: active?.demoRunId
       ? hasFoundDemoUnit(home, active)
       : own !== null && (own?.notified || Boolean(own?.unitId)),
-    // Whoever opens the home much later wants to know what comes, not how a former search has ended.
+    // If the home is opened much later, the passenger wants to know what is coming, not how an old
+    // search ended.
     message: search || home.now - endedAt < KEPT_MS ? message : '',
     isCancelling,
 

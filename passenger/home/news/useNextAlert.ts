@@ -20,7 +20,7 @@ const POLL_MS = 10_000;
 
 const readInterest = () => read<NextInterest | null>(PATH, { retry: false });
 
-/** Tells the service to stop looking out for a vehicle. */
+/** Tells the service to stop watching for a vehicle. */
 export const endInterest = () =>
   settled(tell(PATH, {}, { method: 'DELETE', once: true }), async () =>
     (await readInterest()) ? undefined : true,
@@ -29,8 +29,8 @@ export const endInterest = () =>
 export type NextAlert = ReturnType<typeof useNextAlert>;
 
 /**
- * Tells when a vehicle comes that fits. It reserves nothing. The service looks out for it, and on the
- * route of a trial run the home itself.
+ * Announces when a suitable vehicle is coming. It doesn't reserve a seat. The service watches for
+ * the vehicle or, on the trayecto of a trial run, the home itself.
  */
 export function useNextAlert(home: Home, userId: string) {
   const cache = useQueryClient();
@@ -50,7 +50,8 @@ export function useNextAlert(home: Home, userId: string) {
   const { shown, position, now } = home;
   const interest = query.data && query.data.expiresAt > now ? query.data : null;
   const { isDemoRoute } = shown;
-  // Whoever opens the app from the notice of that vehicle sees the way that it takes, and asks for a seat there.
+  // If the app is opened with an active alert, as from its notification, show the direction of that
+  // alert. The passenger can then request a seat there.
   const { flows } = home.asked;
   const isLineKnown = home.isLocated && flows.isSuccess && !flows.isPlaceholderData;
   const [isOpened, setIsOpened] = useState(false);
@@ -58,8 +59,8 @@ export function useNextAlert(home: Home, userId: string) {
     setIsOpened(true);
     if (interest && !home.choices.direction) {
       const { routeId, targetZoneId, lat: latitude, lng: longitude } = interest;
-      // As if they had chosen the line where they asked for the notice: whoever has gone to another line since then
-      // sees that one.
+      // Treat the direction as chosen where the alert was set. If the passenger has gone to another
+      // trayecto since, the home shows that one.
       home.choose({ direction: { routeId, targetZoneId }, chosenAt: { latitude, longitude } });
     }
   }
@@ -81,7 +82,10 @@ export function useNextAlert(home: Home, userId: string) {
     home.isRideKnown &&
     !home.ride;
 
-  /** An answer that is still on its way knows nothing of this. */
+  /**
+   * Caches the new state. Answers that are still on their way don't know about it, so they are
+   * cancelled.
+   */
   async function keep(next: NextInterest | null) {
     await cache.cancelQueries({ queryKey: key });
     cache.setQueryData(key, next);
@@ -128,7 +132,7 @@ export function useNextAlert(home: Home, userId: string) {
         setIsOpen(false);
       }, 'No se pudo activar el aviso.'),
 
-    /** Shows the found vehicle. The alert has done its work then. */
+    /** Shows the vehicle that was found, and ends the alert. */
     openFound() {
       if (!active || !found) {
         setError('La disponibilidad cambió. Revisa el mapa.');

@@ -8,7 +8,10 @@ import type { HomeState } from '../state/homeState';
 /** Minutes before its arrival at which a watched vehicle is announced. */
 const WATCH_THRESHOLDS = [1, 3, 5];
 
-/** The announcement that is due: each once, and only while the vehicle comes nearer. */
+/**
+ * The threshold to announce now, if any. Each one is announced once, and only while the vehicle
+ * comes nearer.
+ */
 export function nextWatchThreshold(minutes: number | null, last?: number): number | undefined {
   if (minutes === null || !(minutes >= 0)) return undefined;
   const threshold = WATCH_THRESHOLDS.find((each) => minutes <= each);
@@ -21,7 +24,10 @@ const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
 
 type Coming = Pick<HomeArrival, 'canReceive' | 'seatsAvailable' | 'lastSeenAt' | 'etaMinutes'>;
 
-/** Minutes until the vehicle is here; null when it doesn't come, or nobody can tell. */
+/**
+ * How many minutes away the vehicle is. Null if it can't take the passenger, or if the time is
+ * unknown.
+ */
 export function watchEta(arrival: Coming | undefined, now: number): number | null {
   const age = now - Date.parse(arrival?.lastSeenAt ?? '');
   if (!arrival?.canReceive || arrival.seatsAvailable <= 0) return null;
@@ -35,20 +41,20 @@ export interface VehicleWatch {
   journeyId: string;
   targetZoneId: string;
   userId: string;
-  /** Of the trial run; empty for a real vehicle. */
+  /** The id of the trial run. Empty for a real vehicle. */
   runId: string;
   since: number;
-  /** Minutes of the last announcement. */
+  /** The last threshold that was announced, in minutes. */
   lastThreshold?: number;
 }
 
 const runOf = ({ demo }: Pick<HomeState, 'demo'>, id: string) =>
   isDemoUnit({ id }) ? (demo?.session.runId ?? '') : '';
 
-/** The zone to which the simulated vehicles of a direction lead. */
+/** The zone to which the simulated vehicles of a direction go. */
 export const demoZoneId = ({ id }: { id: string }) => `demo:published:${id}`;
 
-/** In which direction a vehicle must run for this passenger. */
+/** The zone to which a vehicle must go to suit this passenger. */
 export function watchZone({ demo, shown }: HomeState, unit: HomeUnit): string | undefined {
   if (!isDemoUnit(unit)) return shown.targetZoneId;
   const isOwnRun = demo?.session.scope !== 'PUBLIC' && shown.demoDirection;
@@ -72,7 +78,7 @@ export const newWatch = (
   };
 };
 
-/** The watched vehicle while it runs in the awaited direction, and its minutes. */
+/** The watched vehicle, if it runs in the awaited direction, and how many minutes away it is. */
 export function watched(home: HomeState, watch: VehicleWatch) {
   const unit = home.units.find(
     ({ id, targetZoneId }) => id === watch.unitId && targetZoneId === watch.targetZoneId,

@@ -17,12 +17,12 @@ import type { QuickState } from './quickState';
 interface Props {
   home: Home;
   asked: QuickState;
-  /** The passenger moves the map until the pin is on their destination. */
+  /** Whether the passenger chooses their destination by moving the map under a pin. */
   hasPin: boolean;
   middleRef: RefObject<MapMiddle | null>;
 }
 
-/** The vehicle that a seat is being asked from, and the way that it drives. */
+/** The vehicle in which a seat is being requested, and the line that it drives. */
 export function QuickMap({ home, asked, hasPin, middleRef }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { unit, path } = asked;

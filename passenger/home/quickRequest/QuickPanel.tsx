@@ -42,7 +42,7 @@ interface Props {
   asked: QuickState;
   mode: QuickArrivalMode;
   onMode: (mode: QuickArrivalMode) => void;
-  /** Why the request went no further. */
+  /** Why the request couldn't go on, or an empty text. */
   error: string;
   isPublicDemo: boolean;
   onSearchAddress: () => void;
@@ -137,7 +137,7 @@ const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { ...texts.strong, color: c.text },
   facts: { ...texts.label, color: c.text },
-  // Large letters put one below the other.
+  // With large text, they are one below the other.
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   words: { flexShrink: 1 },
   choice: {

@@ -14,7 +14,7 @@ import { QuickPanel } from './QuickPanel';
 import { quickState } from './quickState';
 import { useQuickRequest } from './useQuickRequest';
 
-/** Where the passenger wants to get off, before a seat is asked for. */
+/** Asks where the passenger wants to get off, before a seat is requested. */
 export function QuickRequestView({ home, selection }: { home: Home; selection: QuickSelection }) {
   const { styles, colors } = useThemed(sheet);
   const [mode, setMode] = useState<QuickArrivalMode>('CORRIDOR');
@@ -25,7 +25,7 @@ export function QuickRequestView({ home, selection }: { home: Home; selection: Q
   async function askForSeat() {
     if (mode === 'CORRIDOR') return finish(mode);
     const { latitude, longitude } = home.camera.shown.current;
-    // The map tells where it has come to only when it stands still.
+    // `shown` is only updated once the map stands still, so ask the map itself.
     const middle = await middleRef.current?.();
     return finish(mode, middle ?? { latitude, longitude });
   }

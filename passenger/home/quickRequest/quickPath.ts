@@ -8,7 +8,7 @@ import { regionFor } from '../state/passengerPlace';
 
 type Leg = Partial<HomeUnit['quickPath'][number]>;
 
-/** The way that the vehicle still drives. A leg without a line goes straight. */
+/** The line that the vehicle still has to drive. A leg without a line of its own is straight. */
 export const quickPath = (unit?: Pick<HomeUnit, 'quickPath'>): Coordinates[] =>
   objectRows<Leg>(unit?.quickPath).flatMap(({ polyline, from, to }) => {
     const line = decodeRoutePolyline(polyline);
@@ -22,11 +22,11 @@ const METERS_PER_DEGREE = 111_320;
 
 export interface QuickPoint {
   point: Coordinates;
-  /** From the asked point. */
+  /** The distance from the given point. */
   meters: number;
 }
 
-/** The place of a way that is nearest to a point. */
+/** The point of a line that is nearest to the given one. */
 export function nearestQuickPoint(
   point: Coordinates,
   path: readonly Coordinates[],
@@ -63,7 +63,7 @@ export function nearestQuickPoint(
 
 const SPACE = 2.2;
 
-/** Shows the passenger and where the vehicle comes nearest. */
+/** The region with the passenger and the place where the vehicle comes nearest. */
 export function quickRequestRegion(origin: Coordinates, path: readonly Coordinates[]): Region {
   const near = nearestQuickPoint(origin, path)?.point;
   const around = regionFor(origin);

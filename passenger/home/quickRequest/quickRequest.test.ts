@@ -20,7 +20,7 @@ const asked = (changes: Partial<Parameters<typeof quickParams>[0]>) =>
     NOW,
   );
 
-test('the planner learns vehicle, journey and direction, and where the passenger stands', () => {
+test('the planner receives the vehicle with its journey and direction, and the passenger’s place', () => {
   expect(asked({})).toMatchObject({
     quickUnitId: 'unidad-0042',
     quickJourneyId: 'jornada-unidad-0042',
@@ -45,13 +45,13 @@ test('the planner learns vehicle, journey and direction, and where the passenger
   });
 });
 
-test('the seats that an alert waited for count for the vehicle that it found, as far as there are any', () => {
+test('an alert’s number of seats is used for the vehicle that it found, up to its free seats', () => {
   expect(quickSelection(vehicle).seats).toBe(1);
   expect(quickSelection(vehicle, { unitId: vehicle.id, seats: 3 }).seats).toBe(2);
   expect(quickSelection(vehicle, { unitId: 'another', seats: 3 }).seats).toBe(1);
 });
 
-test('the nearest point of the way is where passenger and vehicle meet', () => {
+test('the nearest point of the line is where the passenger and the vehicle meet', () => {
   const path = quickPath(vehicle);
   const near = nearestQuickPoint(origin, path);
   expect(near?.meters).toBeCloseTo(111.3, 0);

@@ -9,9 +9,9 @@ import { nearestQuickPoint, quickPath } from './quickPath';
 export interface QuickState {
   unit?: HomeUnit;
   path: Coordinates[];
-  /** Minutes until the vehicle is here, while its position is fresh. */
+  /** How many minutes away the vehicle is. Null if its position isn't recent. */
   minutes: number | null;
-  /** The passenger walks to the way of this vehicle. */
+  /** Whether the walk on the map leads to this vehicle's line. */
   isAccessOnPath: boolean;
   isValid: boolean;
 }
@@ -19,7 +19,7 @@ export interface QuickState {
 const [AHEAD_MS, OLDEST_MS] = [5000, 30_000];
 const ON_PATH_METERS = 60;
 
-/** What became of the vehicle that a seat is being asked from. */
+/** The current state of the vehicle in which a seat is being requested. */
 export function quickState(home: HomeState, selection: QuickSelection): QuickState {
   const { demo, now, shown, isLocated } = home;
   const unit = home.units.find(

@@ -16,10 +16,14 @@ const DOUBLE_TAP_MS = 900;
 const NOT_NOW = 'Selecciona una unidad con puestos libres y confirma tu ubicación actual.';
 const CHANGED = 'El vehículo cambió o ya no está disponible. Regresa a la lista.';
 
-// When a request was last opened. It holds for both maps: a second tap may reach the same card on the other one.
+// When a request was last opened. Both maps share this, since a second tap may hit the same card on
+// the other one.
 let lastRequestAt = 0;
 
-/** Asks a seat from the chosen vehicle: from here the planner goes on with everything filled in. */
+/**
+ * Requests a seat in the chosen vehicle. From here, the planner continues with everything filled
+ * in.
+ */
 export function useQuickRequest(home: Home) {
   const router = useRouter();
   const { selectedUnit, choices, demo, location, position } = home;
@@ -66,8 +70,8 @@ export function useQuickRequest(home: Home) {
     customize: () => begin(true),
 
     /**
-     * Goes on once the passenger has said where to get off. Without an own place the planner lets them look for
-     * an address.
+     * Continues once the passenger has said where to get off. Without a place of their own, the
+     * planner lets them search for an address.
      */
     finish(mode: QuickArrivalMode, ownPlace?: Coordinates) {
       const { quick } = choices;

@@ -3,18 +3,20 @@ import { hasMissedPickup } from '@/passenger/ride/rideFacts';
 
 import type { HomeState } from './homeState';
 
-/** What the home's line can tell besides the vehicles that come. */
+/** What the availability text can report besides the vehicles that are coming. */
 export interface AvailabilityNews {
-  /** How an automatic search has ended: it stands above everything until the next one. */
+  /**
+   * How the last automatic search ended. This comes before everything else until the next search.
+   */
   searchMessage?: string;
   search?: 'searching' | 'found';
-  /** `isDone`: it has found its vehicle, or told of one. */
+  /** `isDone`: whether it has found its vehicle, or has already notified the passenger. */
   alert?: { text: string; isDone: boolean };
   watch?: { code: string; minutes: number | null };
-  /** The service is being asked for vehicles, and there is no earlier answer that still counts. */
+  /** Whether the vehicles are being loaded while no earlier answer is still valid. */
   isAsking: boolean;
   hasFailed: boolean;
-  /** Asking has failed for so long that the last answer says nothing any more. */
+  /** Whether loading has failed for so long that the last answer no longer counts. */
   isOutdated?: boolean;
   isFiltered: boolean;
 }
@@ -22,17 +24,17 @@ export interface AvailabilityNews {
 export const OUTDATED = 'No se pudo actualizar';
 export const FAR_AWAY = 'Kelto aún no llega a tu zona';
 
-/** During a ride the line speaks of the ride's own vehicle alone. */
+/** During a ride, the text is only about the ride's own vehicle. */
 function ownVehicle(ride: RideRequest, minutes?: number | null): string {
   const { status, ridePhase } = ride;
-  // Its phase stays "arrived" when the driver waited and drove on.
+  // The phase stays "arrived" even after the driver has waited and driven on.
   if (hasMissedPickup(ride)) return '¿Tu KELTO pasó de largo?';
   if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
   if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';
   return `Tu Kelto · ${minutes == null ? 'Llegada por confirmar' : `${minutes} min`}`;
 }
 
-/** The one line that says whether a vehicle comes. */
+/** The home's short text about the next vehicle, or why there is none. */
 export function availabilityLine(home: HomeState, news: AvailabilityNews): string {
   const { demo, next, visibleUnits, summary, shown } = home;
   if (news.searchMessage) return news.searchMessage;

@@ -8,7 +8,7 @@ import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 import type { shownRoute } from './shownRoute';
 
-/** Which vehicles can take the passenger now. Whatever is missing makes the answer a no. */
+/** Decides which vehicles can take the passenger now. If any data is missing, the answer is no. */
 
 export interface BoardingScene {
   /** The service's time. */
@@ -24,7 +24,7 @@ const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
 
 const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
 
-/** `isReceiving`: the run is on and nothing keeps the passenger from boarding. */
+/** `isReceiving`: whether the trial run is active and nothing keeps the passenger from boarding. */
 export function demoReception(
   unit: HomeUnit,
   position: Coordinates | null,
@@ -81,9 +81,11 @@ const isComing = ({ canReceive, etaMinutes }: UnitArrival) =>
   canReceive === true && typeof etaMinutes === 'number';
 
 /**
- * The vehicle that is announced: the service's own choice, else the first to be here. A vehicle that passes
- * before the passenger has walked to it doesn't count; a minute more is allowed, since its minutes are rounded down
- * and theirs up.
+ * The vehicle that is announced: the service's own choice or, if that can't come, the first to
+ * arrive.
+ *
+ * A vehicle that passes before the passenger has walked to it doesn't count. This allows one extra
+ * minute, since the vehicle's minutes are rounded down and those of the walk up.
  */
 export function nextArrival(
   rows: readonly UnitArrival[],

@@ -4,7 +4,10 @@ import type { FoundSeats, QuickSelection } from '@/passenger/ride/quickParams';
 
 import type { RouteChoices } from './shownRoute';
 
-/** What was chosen longer ago was meant for another ride: the home stays open for days. */
+/**
+ * How long a choice counts. The home stays open for days, so an older one was meant for another
+ * ride.
+ */
 export const CHOICE_MS = 2 * 3_600_000;
 
 /** What the passenger has chosen at the home. */
@@ -12,16 +15,24 @@ export interface HomeChoices extends RouteChoices {
   /** Where the direction was chosen, and when. */
   chosenAt?: Coordinates;
   chosenSince?: number;
-  /** The home itself chose the direction, since the other one ends where the passenger was. */
+  /**
+   * Whether the home chose the direction itself, because the other one ended where the passenger
+   * was.
+   */
   hasTurned?: boolean;
   /** The vehicle that the passenger has tapped. */
   unitId?: string;
-  /** The vehicle that a seat is being asked from. */
+  /** The vehicle in which a seat is being requested. */
   quick?: QuickSelection;
-  /** The vehicle that an alert has found, with its seats: for the next request alone. */
+  /**
+   * The vehicle that an alert has found, and how many seats it was for. Only for the next request.
+   */
   foundSeats?: FoundSeats;
   isMapExpanded: boolean;
-  /** The panel of the expanded map; until somebody says so, it is as the window's height allows. */
+  /**
+   * Whether the expanded map's panel is open. Undefined until the passenger opens or closes it.
+   * Until then, the height of the window decides.
+   */
   isPanelOpen?: boolean;
   /** The filters of the expanded map. */
   sense: Direction | 'BOTH';

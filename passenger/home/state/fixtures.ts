@@ -4,7 +4,7 @@ import { encodePolyline } from '@/domain/geometry';
 import { FIRST_CHOICES } from './choices';
 import { type HomeInputs } from './homeState';
 
-/** A straight road of about 4.4 km from west to east; the passenger stands in its middle. */
+/** A straight road of about 4.4 km from west to east, with the passenger at its middle. */
 
 export const NOW = Date.parse('2026-03-02T12:00:00Z');
 const LATITUDE = 9.75;
@@ -37,7 +37,7 @@ export const ROUTE = {
   ],
 } as PublishedRoute;
 
-/** Driving east, so many metres before (below 0) or past the passenger. */
+/** A vehicle that drives east. It is so many metres past the passenger or, below 0, before them. */
 export const unit = (id: string, meters: number, fields: Partial<TrackedUnit> = {}) =>
   ({
     ...at(meters),
@@ -65,7 +65,10 @@ export const arrival = (id: string, etaMinutes: number | null, fields: Partial<U
     ...fields,
   }) as UnitArrival;
 
-/** A passenger so many metres north of the road, with these vehicles and what is known of them. */
+/**
+ * The home's inputs for a passenger who is so many metres north of the road, with these vehicles
+ * and arrivals.
+ */
 export function inputs(
   units: TrackedUnit[],
   arrivals: UnitArrival[],

@@ -5,13 +5,13 @@ import { regionForPath } from '@/passenger/maps/mapRegions';
 import type { HomeState } from './homeState';
 import { publishedMapLine } from './routeLines';
 
-/** The walk to where the vehicles pass; null while either end of it is unknown. */
+/** The region with the walk to where the vehicles pass. Null while either end of it is unknown. */
 export function accessRegion({ isLocated, position, shown }: HomeState): Region | null {
   const { accessPoint, walkingLine } = shown;
   return isLocated && accessPoint ? closeRegion([...walkingLine, position, accessPoint]) : null;
 }
 
-/** The whole way that the vehicles drive, or at least the vehicles. */
+/** The region with the whole line that the vehicles drive or, without one, with the vehicles. */
 export function wayRegion({ demo, shown, lines, units, position }: HomeState): Region | null {
   const way = demo ? publishedMapLine(demo.session.route, shown.demoDirection) : lines[0]?.points;
   const places = units.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
@@ -21,7 +21,9 @@ export function wayRegion({ demo, shown, lines, units, position }: HomeState): R
 
 const NARROWEST_WALK = 0.006;
 
-/** A walk is short: the usual space round a way would hide it. */
+/**
+ * A region with less space around it than usual, since a short walk would be hard to see otherwise.
+ */
 function closeRegion(points: readonly Coordinates[]): Region {
   const { latitude, longitude } = regionForPath(points);
   const span = (axis: keyof Coordinates) => {

@@ -10,7 +10,7 @@ import { directionToShow, type HomeInputs, homeState } from './homeState';
 const seen = (secondsAgo: number) => new Date(NOW - secondsAgo * 1000).toISOString();
 const withAnswers = (changes: Partial<HomeAnswers>) => ({ answers: changes as HomeAnswers });
 
-/** Whether the only vehicle can be asked for a seat. */
+/** Whether the passenger can request a seat in the only vehicle. */
 function canRequest(
   vehicle: Partial<TrackedUnit> & { meters?: number } = {},
   row: Partial<UnitArrival> = {},
@@ -23,10 +23,11 @@ function canRequest(
   ).canRequest;
 }
 
-test('only a vehicle that really comes can be asked for a seat', () => {
+test('the passenger can only request a seat in a vehicle that is really coming', () => {
   expect(canRequest()).toBe(true);
   expect(canRequest({ meters: 0 })).toBe(true);
-  // At a terminal passenger and vehicle stand at one place, and neither is measured to the metre.
+  // At a terminal, the passenger and the vehicle are in the same place, and neither position is
+  // exact.
   expect(canRequest({ meters: 25 })).toBe(true);
   expect(canRequest({ meters: 35 })).toBe(false);
   expect(canRequest({ meters: 75, speed: 0 })).toBe(true);
@@ -43,7 +44,7 @@ test('only a vehicle that really comes can be asked for a seat', () => {
   expect(canRequest({}, {}, { metersNorth: 2510 })).toBe(false);
 });
 
-test('nobody asks for a second ride, nor while it is unknown whether there is one', () => {
+test('a passenger can’t request a second ride, nor while it is unknown whether they have one', () => {
   const searching = { status: 'SEARCHING', expiresAt: seen(-60) } as RideRequest;
   const runOut = { ...searching, expiresAt: seen(1) };
   expect(canRequest({}, {}, withAnswers({ isRideKnown: false }))).toBe(false);
@@ -51,7 +52,7 @@ test('nobody asks for a second ride, nor while it is unknown whether there is on
   expect(canRequest({}, {}, withAnswers({ ride: runOut }))).toBe(true);
 });
 
-test('the next vehicle is the service’s choice while that can come, else the first to be here', () => {
+test('the next vehicle is the service’s choice or, if that can’t come, the first to arrive', () => {
   const units = ['a', 'b', 'c'].map((id) => unit(id, -500));
   const next = (rows: UnitArrival[], nextUnitId: string) => {
     const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, nextUnitId };
@@ -64,7 +65,7 @@ test('the next vehicle is the service’s choice while that can come, else the f
   ).toBe('a');
 });
 
-test('where a direction ends the home goes on to the other one, unless the passenger chose it', () => {
+test('where a direction ends, the home shows the other one, unless the passenger chose this one', () => {
   const approach = { route: ROUTE, accessDirectionId: 'ida', endsHere: true };
   const direction = { routeId: ROUTE.id, targetZoneId: 'zona-juncal' };
   const onward = (choices: object, answers: object = {}) =>
@@ -77,17 +78,17 @@ test('where a direction ends the home goes on to the other one, unless the passe
   const back = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
   expect(onward({})).toEqual(back);
   expect(onward({ direction })).toBeUndefined();
-  // The home itself chose this direction, at the other end of the line, before the passenger rode here.
+  // The home chose this direction itself at the other end, before the passenger rode here.
   expect(onward({ direction, hasTurned: true })).toEqual(back);
   expect(onward({ direction, chosenAt: { latitude: 9.8, longitude: -63.17 } })).toEqual(back);
   expect(onward({}, { isApproachFormer: true })).toBeUndefined();
   expect(onward({}, { ride: { status: 'PICKED_UP' } as RideRequest })).toBeUndefined();
 });
 
-test('the next vehicle can be caught: it comes after the walk ends', () => {
+test('the next vehicle is one that the passenger can reach on foot in time', () => {
   const { lat, lng } = unit('x', 0);
   const corridorAccess = { outsideCorridor: true, walkingMinutes: 5, point: { lat, lng } } as never;
-  // Its minutes are rounded down, those on foot up.
+  // The vehicle's minutes are rounded down, those of the walk up.
   const rows = [arrival('a', 3), arrival('b', 4)];
   const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
   const home = (metersNorth: number) =>
@@ -99,7 +100,7 @@ test('the next vehicle can be caught: it comes after the walk ends', () => {
     );
   expect(home(400).next?.id).toBe('b');
 
-  // Further away than anybody walks there are no vehicles, no walk and no route.
+  // Beyond walking distance, there are no vehicles, no walk and no trayecto.
   const far = home(3000);
   expect(far).toMatchObject({ isFar: true, next: undefined, visibleUnits: [], lines: [] });
   expect(far.shown).toMatchObject({ route: undefined, isOutsideCorridor: false });
@@ -107,7 +108,7 @@ test('the next vehicle can be caught: it comes after the walk ends', () => {
   expect(availabilityLine(far, idle)).toBe('Kelto aún no llega a tu zona');
 });
 
-test('a direction counts around where it was chosen, and says nothing of the other lines', () => {
+test('a chosen direction only counts near the place where it was chosen', () => {
   const other = { ...ROUTE, id: 'otra' };
   const home = (nearest: typeof ROUTE, metersSince: number, metersNorth = 0, hoursSince = 0) => {
     const point = { lat: unit('x', 0).lat, lng: unit('x', 0).lng };
@@ -122,17 +123,18 @@ test('a direction counts around where it was chosen, and says nothing of the oth
     return homeState({ ...base, choices: { ...FIRST_CHOICES, direction, chosenAt, chosenSince } });
   };
   expect(home(ROUTE, 1000).hasLeftLine).toBe(false);
-  // The way home of the evening before.
+  // This is the way home of the evening before.
   expect(home(ROUTE, 1000, 0, 13).hasLeftLine).toBe(true);
   expect(home(other, 290).hasLeftLine).toBe(false);
   expect(home(other, 310).hasLeftLine).toBe(true);
-  // Far from the chosen line there may be another: its vehicles stay in sight until the service has said.
+  // Far from the chosen trayecto, there may be another one. The vehicles stay visible until the
+  // service has answered.
   const far = home(ROUTE, 3000, 3000);
   expect(far).toMatchObject({ hasLeftLine: true, isFar: false });
   expect(far.visibleUnits).toHaveLength(1);
 });
 
-test('with a ride on, only its own vehicle and its own way count', () => {
+test('during a ride, only its own vehicle and its own direction count', () => {
   const units = [unit('a', -300), unit('b', -900)];
   const ride = {
     status: 'MATCHED',
@@ -145,7 +147,7 @@ test('with a ride on, only its own vehicle and its own way count', () => {
     const rows = [arrival('a', 1), arrival('b', 3, { seatsAvailable: 0 })];
     const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
     const answers = { approach, ride: { ...ride, ...changes } };
-    // A direction that was looked at before the ride doesn't count.
+    // The direction that the passenger looked at before the ride doesn't count.
     const direction = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
     const choices = { ...FIRST_CHOICES, direction };
     return homeState(inputs(units, [], { choices, ...withAnswers(answers) }));
@@ -155,7 +157,7 @@ test('with a ride on, only its own vehicle and its own way count', () => {
   expect(waiting.selectedUnit?.id).toBe('b');
   expect(waiting.shown.isOutsideCorridor).toBe(true);
   expect(availabilityLine(waiting, idle)).toBe('Tu Kelto · 3 min');
-  // On its way back the vehicle is beyond the passenger, and still comes.
+  // The vehicle has yet to turn back, so it is beyond the passenger but still coming.
   const turning = { ...FIRST_CHOICES, unitId: 'b' };
   const metricsOf = (changes: Partial<RideRequest>) =>
     homeState(
@@ -174,7 +176,7 @@ test('with a ride on, only its own vehicle and its own way count', () => {
   expect(aboard.shown.isOutsideCorridor).toBe(false);
 });
 
-test('an answer about another direction says nothing about arrivals or the walk', () => {
+test('an answer about another direction isn’t used for the arrivals or the walk', () => {
   const corridorAccess = { outsideCorridor: true, walkingDistanceMeters: 200 } as never;
   const approach = { route: ROUTE, accessDirectionId: 'ida', corridorAccess };
   const units = [unit('a', -500)];
@@ -195,7 +197,7 @@ test('an answer about another direction says nothing about arrivals or the walk'
   expect(changed.next).toBeUndefined();
 });
 
-test('without a position it shows what runs and lets nobody board', () => {
+test('without a position, the home shows the vehicles, but no seat can be requested', () => {
   const lost = homeState(
     inputs([unit('a', -500)], [arrival('a', 2)], {
       location: { status: 'denied', label: 'Permiso de ubicación pendiente' },
@@ -206,7 +208,7 @@ test('without a position it shows what runs and lets nobody board', () => {
   expect(lost).toMatchObject({ canRequest: false, next: undefined });
 });
 
-test('vehicles come once each, and those without a place not at all', () => {
+test('each vehicle is shown once, and one without a position isn’t shown at all', () => {
   const nowhere = unit('c', 0, { lat: null as never });
   const rows = [unit('a', -900), unit('b', -500), nowhere, unit('a', -100)];
   const { visibleUnits, summary } = homeState(inputs(rows, []));
@@ -218,7 +220,7 @@ test('vehicles come once each, and those without a place not at all', () => {
   expect(homeState(inputs([], [], withAnswers({ flows: inFlows }))).units).toHaveLength(1);
 });
 
-test('a trial run shows simulated vehicles only, and counts them beside real ones when it is public', () => {
+test('a trial run only shows simulated vehicles, and a public one also counts the real ones', () => {
   const simulated = unit('demo-kelto-1', -600, { speed: 0 });
   const session = { runId: 'r', scope: 'INDIVIDUAL', route: ROUTE, fleet: [simulated] };
   const during = (changes: object) =>
@@ -236,7 +238,7 @@ test('a trial run shows simulated vehicles only, and counts them beside real one
   expect(during({ scope: 'PUBLIC' }).summary).toBe('1 reales · 3 puestos reales · 1 DEMO');
 });
 
-test('the map draws the way of the vehicles that it shows, each way once', () => {
+test('the map draws the lines of the vehicles that it shows, each one once', () => {
   const waysWith = (scope: 'PUBLIC' | 'INDIVIDUAL', id: string) => {
     const route = { ...ROUTE, id, polyline: ROUTE.directions[0].polyline };
     const session = { runId: 'r', scope, route, fleet: [] } as unknown as DemoSession;
@@ -250,7 +252,7 @@ test('the map draws the way of the vehicles that it shows, each way once', () =>
   expect(waysWith('INDIVIDUAL', ROUTE.id)).toEqual(['demo:ida']);
 });
 
-test('the line says what matters most', () => {
+test('the availability text says what matters most', () => {
   const idle = { isAsking: false, hasFailed: false, isFiltered: false };
   const coming = homeState(inputs([unit('a', -500)], [arrival('a', 2)]));
   const empty = homeState(inputs([], []));
@@ -258,7 +260,8 @@ test('the line says what matters most', () => {
   expect(availabilityLine(coming, { ...idle, search: 'searching' })).toBe('Buscando tu KELTO…');
   const ended = { ...idle, searchMessage: 'La búsqueda terminó.', search: 'found' } as const;
   expect(availabilityLine(coming, ended)).toBe('La búsqueda terminó.');
-  // An alert waits for something else than what comes; once it has found it, the minutes are back.
+  // An alert waits for another vehicle than the next one. Once it has found one, the minutes are
+  // shown again.
   const alert = { text: 'Buscando tu KELTO · sin reserva', isDone: false };
   expect(availabilityLine(coming, { ...idle, alert })).toBe(alert.text);
   expect(availabilityLine(coming, { ...idle, alert: { ...alert, isDone: true } })).toMatch(/2 min/);
@@ -270,7 +273,7 @@ test('the line says what matters most', () => {
   expect(availabilityLine(empty, { ...idle, hasFailed: true })).toBe('No se pudo actualizar');
 });
 
-test('a chosen vehicle that runs the other way brings its direction along, a simulated one never', () => {
+test('a chosen vehicle that runs the other way changes the direction, but a simulated one never does', () => {
   const shownWith = (fields: Partial<TrackedUnit>, changes: Partial<HomeAnswers> = {}) => {
     const vehicle = unit('a', -500, fields);
     return directionToShow(homeState(inputs([vehicle], [], withAnswers(changes))), vehicle);

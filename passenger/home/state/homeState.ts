@@ -41,7 +41,7 @@ import {
 export interface HomeInputs {
   /** The service's time. */
   now: number;
-  /** The passenger looks at the home. */
+  /** Whether the home is in front. */
   isActive: boolean;
   location: LocationResult;
   position: Coordinates;
@@ -51,14 +51,17 @@ export interface HomeInputs {
 
 export type HomeState = ReturnType<typeof homeState>;
 
-/** All that the home shows, from what the service answered, where the passenger is and what time it is. */
+/**
+ * Calculates everything that the home shows from the service's answers, the passenger's position
+ * and choices, and the time.
+ */
 export function homeState({ now, isActive, location, position, answers, choices }: HomeInputs) {
   const { demo, isRideKnown } = answers;
   const isLocated = isFreshLocation(location);
   const ride = normalizeActiveKeltoRequest(answers.ride, now);
   const isOwnWay = isLocated && !ride && !demo && !answers.isApproachFormer;
   const isFromLine = isOwnWay && isFarFromLine(answers, position);
-  // A chosen direction may be far away while another line is near.
+  // The trayecto of a chosen direction may be far away while another one is near.
   const isFar = isFromLine && !choices.direction;
   const near = isFar ? { ...answers, flows: null, approach: null } : answers;
   const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
@@ -94,7 +97,8 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const isFetched = ride?.status === 'MATCHED' && !hasMissedPickup(ride);
   const fetchingId = isFetched ? rideUnitId : undefined;
   const rows = approachArrivals.filter(({ id }) => visibleIds.has(id));
-  // Whoever has a ride waits for that vehicle alone, and for none any more once aboard.
+  // During a ride, only its own vehicle counts as the next one. Once the passenger is aboard, there
+  // is none.
   const next = ride
     ? rows.find(
         ({ id, etaMinutes }) =>
@@ -116,13 +120,16 @@ export function homeState({ now, isActive, location, position, answers, choices 
     choices,
     location,
     isLocated,
-    /** The passenger has left the line whose direction was chosen, so the choice no longer counts. */
+    /**
+     * Whether the passenger has left the trayecto whose direction they chose. The choice then no
+     * longer counts.
+     */
     hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine, now),
     onward: ride ? undefined : onwardDirection(shown, choices, position),
-    /** Kelto doesn't come to where the passenger is. */
+    /** Whether Kelto doesn't serve the passenger's area yet. */
     isFar,
     ride,
-    /** The vehicle that comes to fetch the passenger. */
+    /** The vehicle that is coming to pick up the passenger. */
     fetchingId,
     units,
     arrivals,
@@ -158,7 +165,10 @@ export function homeState({ now, isActive, location, position, answers, choices 
   };
 }
 
-/** A chosen vehicle of the shown route brings its own direction along; a simulated one never does. */
+/**
+ * The direction to show once this vehicle is chosen: its own, if it runs the shown trayecto in
+ * another direction. Undefined if nothing changes, as for every simulated vehicle.
+ */
 export function directionToShow(
   home: HomeState,
   unit: HomeUnit,

@@ -2,14 +2,17 @@ import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/domain/coordinates';
 import { type FoundLocation, isExact, type LocationResult } from '@/passenger/maps/deviceLocation';
 
-/** Where the home thinks that the passenger is. Times are those of the phone's clock. */
+/** The passenger's place, as far as the home knows it. Times are by the phone's clock. */
 export interface PassengerPlace {
   location: LocationResult;
   position: Coordinates;
   fixAt: number;
-  /** The place whose name the location carries. */
+  /** The point to which the location's label belongs. */
   named?: Coordinates;
-  /** What the service is asked about. It moves rarely, so that a walk doesn't ask at each step. */
+  /**
+   * The point about which the service is asked. It changes rarely, so that a walk doesn't cause a
+   * request at each step.
+   */
   queryPoint: Coordinates;
   queryPointAt: number;
 }
@@ -25,18 +28,18 @@ export const UNKNOWN_PLACE: PassengerPlace = {
 };
 
 const MOVED_METERS = 3;
-/** Within this distance a place keeps its name. */
+/** Within this distance, a place keeps its name. */
 const NAMED_METERS = 100;
 const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
 
-/** A fresh fix: only with one can somebody be picked up. */
+/** Whether this is a fresh fix. The passenger can only be picked up if there is one. */
 export const isFreshLocation = (location: LocationResult): location is FoundLocation =>
   location.status === 'ready' && !location.cached;
 
-/** After this time without a fix the passenger may have gone elsewhere. */
+/** After this time without a fix, the passenger may have gone elsewhere. */
 export const OLD_MS = 120_000;
 
-/** A vague place takes the place of an exact one only when that is old. */
+/** Whether the new position is too inaccurate to replace an exact one that is still recent. */
 const isWorse = ({ location, fixAt }: PassengerPlace, found: FoundLocation, now: number) =>
   isFreshLocation(location) &&
   isExact(location) &&
@@ -44,7 +47,7 @@ const isWorse = ({ location, fixAt }: PassengerPlace, found: FoundLocation, now:
   fixAt <= now &&
   now - fixAt < OLD_MS;
 
-/** After an answer to "where am I?". */
+/** The place after a search for the passenger. */
 export function afterSearch(
   place: PassengerPlace,
   location: LocationResult,
@@ -60,8 +63,8 @@ export function afterSearch(
 }
 
 /**
- * After a search that nobody asked for, while the passenger's place is known: it counts when it finds them,
- * or when the position is switched off.
+ * The place after a search that the passenger didn't ask for, while their position is known. Such a
+ * search only counts if it finds them, or if the position is switched off or no longer allowed.
  */
 export function afterLook(
   place: PassengerPlace,
@@ -73,7 +76,9 @@ export function afterLook(
   return isHere ? afterFix(place, location, now) : afterSearch(place, location, now);
 }
 
-/** Takes the name from a search: the watch was quicker to find the place, but knows no names. */
+/**
+ * Takes only the name from a search. The watch has found the place before it, but knows no names.
+ */
 function nameOf(place: PassengerPlace, named: Coordinates, label: string): PassengerPlace {
   const isThere = !isNamed(place, place.position) && isNamed({ named }, place.position);
   return isThere ? { ...place, named, location: { ...place.location, label } } : place;
@@ -82,7 +87,10 @@ function nameOf(place: PassengerPlace, named: Coordinates, label: string): Passe
 const isNamed = ({ named }: Pick<PassengerPlace, 'named'>, position: Coordinates): boolean =>
   named !== undefined && homeGpsDistance(named, position) <= NAMED_METERS;
 
-/** After so long away the passenger may be anywhere: the place is a remembered one until the next fix. */
+/**
+ * After this time in the background, the passenger may be anywhere. Their place then counts as a
+ * remembered one until the next fix.
+ */
 const LONG_AWAY_MS = 45_000;
 
 export const afterPause = (place: PassengerPlace, pauseMs: number): PassengerPlace =>
@@ -90,7 +98,7 @@ export const afterPause = (place: PassengerPlace, pauseMs: number): PassengerPla
     ? { ...place, location: { ...place.location, cached: true as const } }
     : place;
 
-/** After a fix of the live watch. */
+/** The place after a fix of the live watch. */
 export function afterFix(
   place: PassengerPlace,
   fix: FoundLocation,
@@ -109,7 +117,10 @@ export function afterFix(
   return asksAgainIn(next, now) === 0 ? askedHere(next, now) : next;
 }
 
-/** How many milliseconds the service is still asked about a place that was left; null for the right one. */
+/**
+ * In how many milliseconds the service should be asked about the passenger's new place. Null if it
+ * is already asked about the right one.
+ */
 export function asksAgainIn(place: PassengerPlace, now = Date.now()): number | null {
   const { position, queryPoint, queryPointAt } = place;
   if (homeGpsDistance(queryPoint, position) < ASK_AGAIN_METERS) return null;
@@ -119,8 +130,8 @@ export function asksAgainIn(place: PassengerPlace, now = Date.now()): number | n
 const LEFT_METERS = 300;
 
 /**
- * Whether the passenger has gone further than anybody drives between two questions to the service: then its last
- * answer is about another place.
+ * Whether the passenger has gone further than anybody drives between two requests. The service's
+ * last answer is then about another place.
  */
 export const hasLeft = ({ position, queryPoint }: PassengerPlace): boolean =>
   homeGpsDistance(queryPoint, position) > LEFT_METERS;
@@ -131,15 +142,15 @@ export const askedHere = (place: PassengerPlace, now = Date.now()): PassengerPla
   queryPointAt: now,
 });
 
-// A phone that has corrected its clock may hold fixes from the future. Taken at their word they would
-// block every later one.
+// A phone that has corrected its clock may hold fixes from the future. Their own time would block
+// every later fix.
 const dated = (timestamp: number, now: number) =>
   timestamp > 0 && timestamp <= now ? timestamp : now;
 const lastFix = ({ fixAt }: PassengerPlace, now: number) => (fixAt <= now ? fixAt : 0);
 
 const METERS_PER_DEGREE = 111_195;
 
-/** Metres between two places that lie close together. */
+/** The distance in metres between two places that are close together. */
 export function homeGpsDistance(a: Coordinates, b: Coordinates): number {
   const narrowing = Math.cos((a.latitude * Math.PI) / 180);
   return (

@@ -10,11 +10,11 @@ test.each([
   ['-63.17', undefined],
   ['23 de Enero', '23 de Enero'],
   [' , Maturín', undefined],
-])('people call "%s" %s', (text, expected) => {
+])('the natural name of "%s" is %s', (text, expected) => {
   expect(naturalPlaceName(text)).toBe(expected);
 });
 
-test('a direction is named by its own end, else by the route’s', () => {
+test('a direction is named after its own end or, without one, after the trayecto’s', () => {
   const toward = (route: Partial<PublishedRoute>, sense: string, told?: string) =>
     directionPlaceName(route, sense, told);
   const name = 'Centro → La Cruz';
@@ -25,7 +25,7 @@ test('a direction is named by its own end, else by the route’s', () => {
   expect(toward({ name: 'Semi-directo' }, 'IDA')).toBeUndefined();
 });
 
-test('the figures of the whole route stand in for those of the way out alone', () => {
+test('the trayecto’s own figures are only used for the outbound direction', () => {
   const route = { distanceKm: 12.43, durationMinutes: 31 } as PublishedRoute;
   const way = (fields: object) => routeDetails(route, fields as PublishedDirection);
   expect(way({ direction: 'IDA', fareUsdCents: 150 })).toMatchObject({

@@ -11,7 +11,7 @@ export interface RouteDetails {
 
 export function routeDetails(route: PublishedRoute, direction?: PublishedDirection): RouteDetails {
   const { name, origin, destination } = route;
-  // The figures of the whole route are those of its way out.
+  // The trayecto's own figures are those of its outbound direction.
   const isWayBack = direction?.direction === 'VUELTA';
   const km =
     positive((direction?.distanceMeters ?? 0) / 1000) ??
@@ -38,7 +38,7 @@ const positive = (value: unknown) =>
 const OPEN_LOCATION_CODE = /^[02-9CFGHJMPQRVWX]{2,8}\+[2-9CFGHJMPQRVWX]{2,3}(\s|$)/i;
 const PLAIN_NUMBER = /^[+-]?\d+(\.\d+)?$/;
 
-/** The part of an address that people say; undefined for codes and numbers. */
+/** The part of an address that people say. Undefined for codes and numbers. */
 export function naturalPlaceName(text?: string | null): string | undefined {
   const [first = ''] = (text ?? '').trim().split(',');
   const name = first.trim();
@@ -48,7 +48,10 @@ export function naturalPlaceName(text?: string | null): string | undefined {
 
 const BETWEEN_PLACES = /\s+[-–—]\s+|\s*→\s*/;
 
-/** Where a direction leads, also when only the route's name tells. */
+/**
+ * The name of the place to which a direction leads. If the direction doesn't name it, this looks at
+ * the ends and the name of the trayecto.
+ */
 export function directionPlaceName(
   { name, origin, destination }: Partial<Pick<PublishedRoute, 'name' | 'origin' | 'destination'>>,
   sense: string,

@@ -6,7 +6,7 @@ import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { RouteChoices, shownRoute } from './shownRoute';
 
-/** The ways that the home's map draws. */
+/** A line on the home's map. */
 export interface RouteLine {
   id: string;
   color: string;
@@ -21,7 +21,10 @@ export function routeLines(shown: Shown, choices: RouteChoices, demo?: DemoAnswe
     .filter(({ points }) => points.length > 1);
 }
 
-/** The way of the shown direction. When the route lacks the chosen direction no other way is drawn in its place. */
+/**
+ * The line of the shown direction. If the trayecto lacks the chosen direction, no other line is
+ * drawn instead.
+ */
 function routeLine(shown: Shown, choices: RouteChoices): RouteLine | undefined {
   const { isDemoRoute, realRoute, realDirection } = shown;
   if (isDemoRoute || !realRoute) return undefined;
@@ -33,7 +36,7 @@ function routeLine(shown: Shown, choices: RouteChoices): RouteLine | undefined {
   };
 }
 
-/** The way of a trial run's vehicles, unless the shown route is already theirs. */
+/** The line of a trial run's vehicles, unless the shown trayecto is already theirs. */
 function demoLine(shown: Shown, { session: { route } }: DemoAnswers): RouteLine | undefined {
   if (!shown.isDemoRoute && route.id === shown.realRoute?.id) return undefined;
   return {
@@ -43,7 +46,7 @@ function demoLine(shown: Shown, { session: { route } }: DemoAnswers): RouteLine 
   };
 }
 
-/** The way out stands with the route itself, the way back with its direction. */
+/** Reads the outbound line from the trayecto itself, and the return line from its direction. */
 export function publishedMapLine(
   route: PublishedRoute,
   direction?: PublishedDirection,

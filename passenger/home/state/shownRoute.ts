@@ -9,13 +9,16 @@ import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 export interface RouteChoices {
   direction?: { routeId: string; targetZoneId: string };
-  /** Counts for its own run only. */
+  /** Only counts during its own trial run. */
   demoDirection?: { runId: string; direction: Direction };
 }
 
 const LONGEST_WALK_TEXT = 100_000;
 
-/** Which route and direction the home shows, and what the answers say about exactly that direction. */
+/**
+ * The trayecto and direction that the home shows, and what the answers say about exactly that
+ * direction.
+ */
 export function shownRoute(answers: HomeAnswers, choices: RouteChoices, isLocated: boolean) {
   const { demo } = answers;
   const isOnlyDemo = demo !== undefined && demo.session.scope !== 'PUBLIC';
@@ -58,15 +61,15 @@ export function shownRoute(answers: HomeAnswers, choices: RouteChoices, isLocate
     demoDirection,
     approachRoute: approach?.route,
     approachDirection,
-    /** The zone that a vehicle must lead to for this passenger. */
+    /** The zone to which a vehicle must go to suit this passenger. */
     targetZoneId: (isDemoRoute ? demoDirection : approachDirection)?.targetZoneId,
-    /** The directions among which the passenger can change. */
+    /** The directions between which the passenger can switch. */
     directions: demo ? directions : directions.filter(({ targetZoneId }) => targetZoneId),
     /** Whether there is an answer about arrivals in the asked direction. */
     isAnswered,
     approachArrivals: isAnswered && !isOnlyDemo ? identifiedRows<UnitArrival>(approach.units) : [],
     nextUnitId: approach?.nextUnitId,
-    /** The passenger is at the last stop of this direction. */
+    /** Whether the passenger is at the last stop of this direction. */
     endsHere: isAnswered && !isDemoRoute && approach.endsHere === true,
     access,
     accessPoint: validCoordinate({ latitude: access?.point?.lat, longitude: access?.point?.lng }),

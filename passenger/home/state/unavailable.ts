@@ -6,14 +6,14 @@ import { type BoardingScene, matchesRequestedDirection } from './boarding';
 export const WRONG_SENSE = 'Circula en otro sentido';
 export const CALCULATING = 'Calculando llegada';
 
-/** Where the vehicle is on its way, as seen by the passenger, however far it has gone past them. */
+/** Where the vehicle is on its line, relative to the passenger, however far it has passed them. */
 export const timelineVehicleOf = ({ position, now }: BoardingScene, unit: HomeUnit) =>
   buildTimelineGroups(position, [unit], now, Infinity)[0]?.vehicles[0];
 
 interface Obstacles {
   isLocated: boolean;
   hasRide: boolean;
-  /** The vehicle has gone by. */
+  /** Whether the vehicle has passed the passenger. */
   hasPassed: boolean;
 }
 

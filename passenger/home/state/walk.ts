@@ -8,10 +8,10 @@ import { CHOICE_MS, type HomeChoices } from './choices';
 import { homeGpsDistance } from './passengerPlace';
 import type { RouteChoices, shownRoute } from './shownRoute';
 
-/** As far as the service sends anybody to a line. */
+/** The longest walk to a trayecto that the service suggests. */
 const WALKED_METERS = 2500;
 
-/** The line that was asked about runs nowhere within a walk. */
+/** Whether the trayecto in the service's answer is too far away to walk there. */
 export function isFarFromLine({ approach }: HomeAnswers, position: Coordinates): boolean {
   const { lat: latitude, lng: longitude } = approach?.corridorAccess?.point ?? {};
   const access = validCoordinate({ latitude, longitude });
@@ -20,13 +20,14 @@ export function isFarFromLine({ approach }: HomeAnswers, position: Coordinates):
 
 const LEFT_METERS = 300;
 
-/** Whether a direction was chosen elsewhere, as before a ride. */
+/** Whether a direction was chosen in another place, for example before a ride. */
 const isFromElsewhere = (chosenAt: Coordinates | undefined, position: Coordinates): boolean =>
   chosenAt !== undefined && homeGpsDistance(chosenAt, position) > LEFT_METERS;
 
 /**
- * Whoever has gone to another line since a direction was chosen wants to see that one. The next morning the way
- * home counts no more either: "Solicitar Kelto" would ask for it again.
+ * Whether a chosen direction no longer counts. It ends when the passenger has moved to another
+ * trayecto. After two hours, it ends wherever they have moved to. Otherwise, "Solicitar Kelto"
+ * would request last evening's way home again on the next morning.
  */
 export function hasLeftLine(
   { flows }: HomeAnswers,
@@ -43,7 +44,10 @@ export function hasLeftLine(
 
 type Shown = ReturnType<typeof shownRoute>;
 
-/** At a last stop nobody gets on: whoever hasn't chosen that direction there is shown the other one. */
+/**
+ * The other direction, if the shown one ends where the passenger is, since nobody can get on there.
+ * Undefined if they chose the shown direction in this place.
+ */
 export function onwardDirection(
   { endsHere, route, direction, directions }: Shown,
   { direction: chosen, chosenAt, hasTurned }: HomeChoices,
@@ -54,17 +58,20 @@ export function onwardDirection(
   return isDue && route && targetZoneId ? { routeId: route.id, targetZoneId } : undefined;
 }
 
-/** Minutes on foot until the passenger stands where the vehicles pass. */
+/** How many minutes the passenger has to walk to where the vehicles pass. */
 export const minutesToAccess = ({ access, isOutsideCorridor }: Shown): number =>
   (isOutsideCorridor && displayedNumber(access?.walkingMinutes)) || 0;
 
-/** A ride has its own way: the home asks for that one, whatever was looked at before. */
+/**
+ * The direction of a ride. During the ride, the home asks for this one, whatever the passenger
+ * looked at before.
+ */
 export function rideDirection(ride: RideRequest | undefined): RouteChoices['direction'] {
   const { routeId, targetZoneId } = ride?.quickTarget ?? {};
   return routeId && targetZoneId && !ride?.demo ? { routeId, targetZoneId } : undefined;
 }
 
-/** Nobody walks who is aboard already, or is fetched at the door. */
+/** For a passenger who is already aboard, or is picked up at the door. */
 export const withoutWalk = (shown: Shown): Shown => ({
   ...shown,
   access: undefined,
