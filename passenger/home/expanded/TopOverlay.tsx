@@ -105,7 +105,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
           />
         )}
       </ScrollView>
-      {/* A chosen vehicle and its card need the room, and so do the settings. */}
+      {/* A chosen vehicle with its card needs the room, and so do the alert's settings. */}
       {!home.followedUnit && !home.alert.isOpen && (
         <>
           <RouteNotice home={home} onPress={home.showAccess} />

@@ -49,7 +49,7 @@ interface Props {
   onAsk: () => void;
 }
 
-/** Who drives, and where the passenger wants to get off. */
+/** The chosen vehicle, and the choice of where to get off. */
 export function QuickPanel(props: Props) {
   const { selection, asked, mode, isPublicDemo } = props;
   const { styles, colors } = useThemed(sheet);

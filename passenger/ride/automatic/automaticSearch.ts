@@ -54,7 +54,7 @@ export interface SearchState {
   /** Whether Kelto pays the next ride, if the passenger chooses to pay by balance. */
   hasFreeRide: boolean;
   rate: number | null;
-  /** The service's price, and where the passenger stood when it was made. */
+  /** The service's quote, and where the passenger was when it was made. */
   offer: { quote: Quote; position: Coordinates } | null;
   busy: boolean;
   /** Whether the answer to a request was lost, so that nobody knows yet if it became a ride. */
@@ -63,7 +63,7 @@ export interface SearchState {
   nowMs: number;
 }
 
-/** Ways out of the screen. */
+/** The ways to leave the screen. */
 export interface SearchDoors {
   toRide(): void;
   toHome(): void;

@@ -75,7 +75,7 @@ export function tripTargetOf(ride: Ride): Coordinates | null {
   return onCorridor ?? destinationOf(ride);
 }
 
-/** A stop that the passenger has asked for wins over the agreed one. */
+/** A stop that the passenger has asked for takes precedence over the agreed one. */
 export function stopPointOf(ride: Ride): Coordinates | null {
   const notice = ride?.quickTarget?.stopRequest;
   const asked =

@@ -59,8 +59,8 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
       <View style={styles.stack}>
         <PaymentLine />
         <AutoBoardingSwitch />
-        {/* The map shows this message, too, but a passenger who has just pressed a button down
-            here doesn't see it there. */}
+        {/* The map shows this message, too, but a passenger who has just pressed one of these
+            buttons doesn't see it there. */}
         {!!message && <Text style={styles.said}>{message}</Text>}
         {isAboardStage(stage) ? <Aboard /> : <Cancel />}
         {/* Changes above move the buttons, so a tap that was meant for what was there before
