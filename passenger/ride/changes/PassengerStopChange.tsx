@@ -42,7 +42,7 @@ export function PassengerStopChange(props: TripProps) {
   );
 }
 
-/** Why the change that the passenger last requested wasn't made. Otherwise "". */
+/** Why the last requested change wasn't made, or "". */
 function outcomeOf(proposal: StopChangeProposal | null, isAsked: boolean): string {
   if (proposal?.isUnaffordable) {
     return 'No tienes saldo suficiente. Conservas tu parada y tarifa original.';

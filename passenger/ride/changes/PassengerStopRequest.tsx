@@ -41,8 +41,8 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const askFirst = useTripQuestion();
   const { busy, error, perform } = useTripDeed(trip, 'No se pudo enviar el aviso.');
   const [isPicking, setPicking] = useState(false);
-  // The last request, while it may have got no answer. If the passenger repeats it, it keeps its
-  // id.
+  // The last request, until it succeeds. If the passenger repeats it, it keeps its id, so that the
+  // service accepts it only once.
   const pending = useRef<{ id: string; wish: string } | null>(null);
   // The notice that the service has accepted. It is shown until the ride's record has a newer one.
   const [taken, setTaken] = useState<{ notice: Notice; over: string }>();

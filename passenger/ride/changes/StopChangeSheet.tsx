@@ -99,7 +99,8 @@ function Offer({ change, proposal }: { change: StopChange; proposal: StopChangeP
             ? 'No se cobra el recargo antes de la aceptación.'
             : 'El conductor debe aceptar. No cambies el recorrido hasta la confirmación.'}
         </Text>
-        {/* It has its own space, so that the buttons don't move when there are fewer digits. */}
+        {/* The seconds have a space of their own, so that the buttons don't move when there are
+            fewer digits. */}
         <Text style={[styles.strong, styles.seconds]}>{` · ${secondsLeft} s`}</Text>
       </View>
       {isQuoted && (

@@ -74,7 +74,7 @@ describe('a stop request', () => {
     await press('Avisar');
   };
 
-  test('counts if only its answer was lost, and the next one is a new one', async () => {
+  test('counts if only its answer was lost, and the next one gets an id of its own', async () => {
     const { ride, path, readAgain } = await openAboard(Piece);
     service.faults.next(`${path}/stop-request`, { lostAnswer: true });
     await askForNext();

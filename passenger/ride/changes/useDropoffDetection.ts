@@ -25,7 +25,7 @@ const TEXTS = {
   noLine: 'Sin conexión. Puedes confirmar manualmente.',
 };
 
-/** Whether the position is precise enough to tell the passenger from the vehicle. */
+/** Whether the position is precise and recent enough to tell the passenger from the vehicle. */
 export const isPreciseReading = ({ accuracy, speed, capturedAt }: Reading, now = serviceNow()) =>
   accuracy !== undefined &&
   accuracy >= 0 &&

@@ -24,7 +24,7 @@ interface Props {
   priorityId?: string;
   selectedId?: string;
   aboard: boolean;
-  /** The distance from the pickup to the passenger's stop, in metres. */
+  /** The distance along the path from the pickup to the passenger's stop, in metres. */
   stopMeters?: number;
   etaMinutes?: number;
   onSelect: (id: string) => void;

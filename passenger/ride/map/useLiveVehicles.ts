@@ -21,7 +21,7 @@ export interface LiveVehiclesSource {
   /** The zone towards which the ride goes along its trayecto. */
   targetZoneId?: string;
   assigned?: AssignedLiveUnit | null;
-  /** The vehicle that the ride was requested from, if it was a certain one. */
+  /** The vehicle that the ride was requested from, if it was a particular one. */
   directedId?: string;
   /** The vehicles of a demo ride. */
   simulation?: Pick<NearbyFlows, 'units'>;

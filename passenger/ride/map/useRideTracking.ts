@@ -135,8 +135,8 @@ export function useRideTracking(source: RideTrackingSource) {
     command,
     ...actions,
     /**
-     * Selects a vehicle on the timeline. The camera moves to where the vehicle and the pickup are
-     * both visible.
+     * Selects a vehicle that was tapped on the timeline. The camera moves to where the vehicle and
+     * the pickup are both visible.
      */
     show(id: string) {
       actions.select(id);

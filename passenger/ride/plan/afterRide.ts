@@ -13,7 +13,9 @@ import { NO_CHOICES, type Step } from './state';
 import { losesPickup, takenOver } from './takenOver';
 import type { PlanWork } from './work';
 
-/** After this time, a plan is outdated: the passenger must have made the trip in some other way. */
+/**
+ * After this time, a plan is outdated: the passenger has probably made the trip in some other way.
+ */
 export const LONG_AWAY_MS = 2 * 3_600_000;
 
 interface Tools {

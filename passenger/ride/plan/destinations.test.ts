@@ -248,7 +248,7 @@ test('the next day starts with a new plan, and without messages from the day bef
   }
 });
 
-test('a search that expired while the phone was away for hours leaves no plan behind', async () => {
+test('a search that expires while the phone sleeps for hours leaves no plan behind', async () => {
   const { planTrip, actions, plan, live, ride } = await openPlanner(service);
   await planTrip();
   await actions.requestRide();

@@ -34,8 +34,8 @@ export function createHandovers(
 ) {
   const { store, live, get, set, say } = work;
   /**
-   * The nonces that have already started a plan. Going back in a browser leads to an old address,
-   * which must not start its plan again.
+   * The nonces received so far. Going back in a browser leads to an old address, which must not
+   * empty the plan again.
    */
   const heard = new Set<string>();
   let lastCustomNonce = '';
@@ -71,8 +71,8 @@ export function createHandovers(
   function hear(params: PlannerParams) {
     const before = get().params;
     set({ params });
-    // Every link to this screen replaces all its parameters, so the nonce may be missing. That
-    // isn't a new one.
+    // A link to this screen replaces all its parameters. One without a nonce doesn't count as a new
+    // nonce.
     const isNewNonce = params.quickNonce !== '' && !heard.has(params.quickNonce);
     heard.add(params.quickNonce);
     const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;

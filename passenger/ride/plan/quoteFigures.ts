@@ -162,8 +162,8 @@ interface PricedQuote extends Purse, Of<'paymentMethod' | 'exchangeRate'> {
   /** The fare of the quote, if the passenger can confirm it now. */
   fare: RideFare | undefined;
   /**
-   * The fare of a quote that can't be confirmed because there is no vehicle now. It still shows
-   * what the trip costs.
+   * The fare of a quote that can't be confirmed because there is no vehicle now. It still tells
+   * what the trip costs along the trayecto.
    */
   refused: RideFare | undefined;
 }

@@ -42,7 +42,10 @@ export function createQuotes(
   { handleTermsRequired }: Terms,
 ) {
   const questions = createNewest();
-  /** The message that came with the last quote. The next request for a quote clears it. */
+  /**
+   * The last message about a quote, or about why there was none. The next request for a quote
+   * clears it.
+   */
   let remark = '';
   /**
    * Whether there was a trial run for this passenger alone. Once it has ended, a request that was
@@ -170,9 +173,10 @@ export function createQuotes(
 const hasRide = ({ ride }: LiveRideState) => ride !== null;
 
 /**
- * The second step always starts with a new quote, since minutes may have passed on the first one.
- * While it isn't known whether there is a ride, no quote is requested: on the same bad connection,
- * it would fail too, and its message would hide the one about the ride.
+ * Whether to request a quote, and for what. The second step always starts with a new one, since the
+ * passenger may have spent minutes on the first step. While it isn't known whether there is a ride,
+ * no quote is requested: on the same bad connection, that would probably fail too, and its message
+ * would hide the one about the ride.
  */
 function wishes(state: PlanState) {
   const { step, stage, destination, quotedKey, isUnconfirmed } = state;

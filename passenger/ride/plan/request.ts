@@ -233,8 +233,8 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   }
 
   /**
-   * The phone's current position, where the driver comes. Null for a pickup that was chosen on the
-   * map, which stays.
+   * The phone's current position, as the new pickup. Null if the pickup was chosen on the map,
+   * since that one stays.
    */
   async function whereThePhoneIs(): Promise<Partial<PlanState> | null> {
     if (isFetchedFromMap(get())) return null;

@@ -32,7 +32,8 @@ export function createTerms({ get, set, say }: Pick<PlanWork, 'get' | 'set' | 's
 
   return {
     /**
-     * Whether the request failed because of the terms. If so, the passenger has already been told.
+     * Whether a request failed because the terms must be accepted first. If so, this also tells the
+     * passenger.
      */
     async handleTermsRequired(failure: unknown): Promise<boolean> {
       if ((failure as ApiError | null)?.status !== 428) return false;

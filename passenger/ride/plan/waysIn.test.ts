@@ -159,7 +159,7 @@ test.each(cases)('the planner, left %s and then opened with %s, leads %s', async
   await LEFT[left as keyof typeof LEFT](opened);
   const { message, ride: shown } = ride();
 
-  // The passenger has gone to the home, and opens the planner from there.
+  // The passenger has gone to the home screen, and opens the planner from there.
   planner.focus()();
   await standAlong(PHONE_IS_AT);
   WAYS[way as keyof typeof WAYS](opened);

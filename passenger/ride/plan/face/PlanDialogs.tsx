@@ -8,7 +8,7 @@ import { isExclusive, isKeltosTreat, isServerDemo, pickupModeOf } from '../quote
 import { PickupChoiceModal } from './PickupChoiceModal';
 import { SearchFloatingModal } from './SearchFloatingModal';
 
-/** The dialogs that may appear before there is a ride. */
+/** The planner's dialogs. They may appear until the live view shows the ride. */
 export function PlanDialogs() {
   const actions = usePlanActions();
   const termsAreAsked = usePlan((state) => state.termsAreAsked);

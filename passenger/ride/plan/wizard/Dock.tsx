@@ -17,8 +17,8 @@ import { routeTexts, seatsText } from './texts';
 /** Room between the two buttons, for the raised button of the tab bar. */
 const TAB_BUTTON_WIDTH = 80;
 /**
- * How long the last button ignores taps. The page may come back with another price, which the
- * passenger should read first.
+ * How long the last button ignores taps after it has appeared. The page may come back with another
+ * price, which the passenger should read first.
  */
 const NEW_PRICE_MS = 1000;
 

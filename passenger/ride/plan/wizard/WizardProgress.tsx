@@ -7,7 +7,8 @@ import type { Step } from '../state';
 interface Props {
   step: Step;
   /**
-   * Whether a vehicle was chosen on the map. Then the first step doesn't count, once it is done.
+   * Whether a vehicle was chosen on the map. If so, the first step isn't counted any more once it
+   * is done.
    */
   direct?: boolean;
 }
