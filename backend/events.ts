@@ -112,7 +112,7 @@ export interface TicketEvent {
 }
 
 export type TrackingEvent =
-  /** A unit is close for which this passenger has set an alert. */
+  /** This passenger has set an alert for this unit, and it is close now. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
   /** This passenger is waiting for the next suitable vehicle, and one is coming. */
   | { type: 'unit-approaching'; accountId: string; direction: TownDirection; minutes: number };

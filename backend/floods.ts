@@ -19,7 +19,10 @@ const HOURLY = {
   workday: 60,
 };
 
-/** Refuses with 409, since after a 429 the whole app would send nothing for a while. */
+/**
+ * Counts the action, and refuses it if there were too many within the hour. The status is 409,
+ * since after a 429 the whole app would send nothing for a while.
+ */
 export function refuseFlood(world: World, accountId: string, deed: keyof typeof HOURLY): void {
   const key = `${deed} ${accountId}`;
   if (world.counts.endOf(key, HOURLY[deed]) > 0) {

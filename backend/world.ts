@@ -45,9 +45,9 @@ import type { Fix, FormerPhone, Incident, OtherPhone, PastDay, Unit } from './un
 type Find<T> = (key: string) => readonly T[];
 
 /**
- * The data of the town: records, which are saved, with the indexes that find them, and data that is
- * lost on a restart. Only the functions in the topics' folders change it. They also raise events,
- * from which live updates and notifications are created.
+ * All data of the town. Records are saved, and found through indexes. Data that changes all the
+ * time is lost on a restart. Only the functions in the topics' folders may change any of it. They
+ * also raise events, from which live updates and notifications are created.
  */
 export class World {
   #parts: { clear(): void }[] = [];
@@ -153,7 +153,10 @@ export class World {
   readonly journeyMoments = this.#part(new Map<string, JourneyMoment>());
   /** Trial runs, by account. */
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
-  /** By unit, the last position of a driver's phone that isn't in the vehicle. */
+  /**
+   * By unit, where the driver's other phone was. Its movement since then shows whether it is the
+   * one in the vehicle.
+   */
   readonly otherPhones = this.#part(new Map<string, OtherPhone>());
   /**
    * By unit, the phone that was in the vehicle before, until it is certain which of the two is

@@ -100,7 +100,7 @@ function refuseWhileBusy(world: World, id: string): void {
   if (unpaidTransfers(world, id) > 0) {
     throw notNow('Tienes viajes por pagar en Actividad. Págalos antes de eliminar tu cuenta.');
   }
-  // This doesn't take long, since an order that nobody pays expires by itself.
+  // Nobody has to wait long for this, since an order that nobody pays expires by itself.
   const order = world.ordersOf(id).find(isOpen);
   if (order) throw notNow(OPEN_ORDERS[order.purpose][order.status === 'REVIEW' ? 1 : 0]);
   if (position > 0) {

@@ -29,7 +29,10 @@ interface Parts {
 
 export const SIGNED_OUT = 'Inicia sesión para continuar.';
 
-/** Only lets calls with a valid access token through, and answers 401 to all others. */
+/**
+ * Lets calls through only with a valid access token, unless they are public. Others get a 401, and
+ * the app then renews its token. So no call that needs a token may answer 401 for another reason.
+ */
 export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
   api.decorateRequest('account');
   api.decorateRequest('sessionId', '');

@@ -16,7 +16,7 @@ const MOST_KNOWN = 10_000;
 
 interface Tries {
   count: number;
-  /** When the last try is handled, which may still be to come. */
+  /** When the last try has its turn, which may be in the future. */
   turnAt: number;
 }
 

@@ -27,7 +27,10 @@ export const documentNumber = (text: string) => text.replace(/\D/g, '').replace(
 
 export const cleanEmail = (email: string) => email.trim().toLowerCase();
 
-/** Returns the date as "YYYY-MM-DD". Forms may send days that don't exist, such as 30 February. */
+/**
+ * Returns the date as "YYYY-MM-DD". Refuses days that don't exist, such as 30 February, since forms
+ * may send them.
+ */
 export function dayOf(text: string, problem: string): string {
   if (!text) return '';
   const date = new Date(text);

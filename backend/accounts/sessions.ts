@@ -29,9 +29,9 @@ interface SessionFields {
   accountId: string;
   /** Number of the newest refresh token. */
   current: number;
-  /** The number of the newest token that the device has shown that it received. */
+  /** The number of the newest token that the device has certainly received. */
   received: number;
-  /** When the tokens of the last moments were replaced, by their number. */
+  /** When recent tokens were replaced, by token number. */
   replacedAt: Readonly<Record<number, number>>;
   renewedAt: number;
   beganAt: number;

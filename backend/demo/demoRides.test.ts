@@ -192,14 +192,14 @@ test('a passenger can have only one ride at a time, whether real or a trial', as
 });
 
 test.each([
-  ['on the line of the run', fixed, 'demo-quote-'],
-  ['aimed at a vehicle', aimed, 'demo-quote-'],
+  ['for a trip on the run’s line', fixed, 'demo-quote-'],
+  ['for one of the run’s vehicles', aimed, 'demo-quote-'],
   [
-    'by the automatic request',
+    'for an automatic request',
     { automaticRouteId: TRAYECTOS[0]?.id, automaticTargetZoneId: 'sentido-t-01-ida' },
     'demo-quote-',
   ],
-  ['to a place that the run doesn’t reach', { ...fixed, destinationLng: -63.3 }, 'NO_CORRIDOR'],
+  ['for a place that the run doesn’t reach', { ...fixed, destinationLng: -63.3 }, 'NO_CORRIDOR'],
   ['for a run that has ended', { ...fixed, demoRunId: 'demo-otra' }, 'NO_COMPATIBLE_UNIT'],
   ['for a vehicle outside the run', { ...aimed, quickUnitId: 'x' }, 'NO_COMPATIBLE_UNIT'],
 ])('a price request %s gets the right answer', async (_, changes, expected) => {

@@ -31,7 +31,10 @@ export function tripsOfDays(world: World, driverId: string, daysAgo: number): Ri
   return trips.filter(({ status }) => status === 'COMPLETED');
 }
 
-/** Finds a ride that this driver drove; undefined if it was another driver's. */
+/**
+ * Finds a ride that this driver drove; undefined if it was another driver's or is no longer in
+ * memory.
+ */
 export function rideOfDriver(world: World, driverId: string, id: string): Ride | undefined {
   const ride = world.rides.get(id);
   return world.units.get(ride?.unitId)?.driverId === driverId ? ride : undefined;

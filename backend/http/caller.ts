@@ -1,7 +1,7 @@
 /**
  * The key under which a caller's requests are counted. With IPv4, a whole network may share one
- * address. With IPv6, one connection has countless addresses that begin alike, so only that
- * beginning is used.
+ * address. With IPv6, a single internet connection has countless addresses that begin alike, so
+ * only that beginning is used.
  */
 export function callerOf(ip: string): string {
   const address = ip.replace(/^::ffff:(?=\d+\.)/, '');

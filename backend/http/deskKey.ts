@@ -6,8 +6,8 @@ import { isOwnAddress, isThisMachine } from './thisMachine';
 const FORWARDED = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
 
 /**
- * Whether a call comes from this machine, and not from another website that is open there. Only
- * such calls may use the developer's calls.
+ * Whether a request comes from this machine, and not from another website that is open there. Only
+ * such requests may use the developer's calls.
  */
 export function isFromDesk({ ip, host, headers, socket }: FastifyRequest): boolean {
   const isOwn = (address: string) => isOwnAddress(address, socket.localPort);

@@ -117,7 +117,8 @@ export function payOrder(world: World, order: Order): void {
     followOrder(world, order, 'PAID');
     dropFareOrders(world, ride);
   } else {
-    // The ride is already paid for or refunded, so the money goes to the balance.
+    // The ride is already paid for or refunded, or is no longer in memory, so the money goes to the
+    // balance.
     world.ledger.move(`order/${id}`, 'bank', `wallet/${accountId}`, cents);
     if (ride) world.raise({ type: 'ride-refunded', ride, cents });
   }

@@ -66,8 +66,9 @@ export class Messenger {
   }
 
   /**
-   * For messages about a driver's earnings. Phones that they only use as a passenger get them, too,
-   * even if alerts are turned off. A tap opens the driver mode, where they can correct it.
+   * For messages about a driver's earnings, such as a new payout account. Phones that they only use
+   * as a passenger get them, too, even if alerts are turned off. A tap opens the driver mode, where
+   * they can correct the account.
    */
   tellEarner(accountId: string, message: Message): void {
     const { type, title, message: body } = message;

@@ -21,7 +21,8 @@ for (const [net, bits] of [
 
 /**
  * Resolves a host name for the connection, and refuses names that lead to this machine or its own
- * network.
+ * network. The address that is checked here is the one that is called, so the name can't lead
+ * elsewhere a moment later.
  */
 const publicLookup: LookupFunction = (hostname, options, callback) => {
   lookup(hostname, { ...options, all: false, family: 4 }, (error, address, family) => {

@@ -180,7 +180,7 @@ describe('messages to phones', () => {
       });
     clock.set(Date.parse('2027-01-01T12:00:00Z'));
     const [begun, single, ...series] = [...reserve(1, 0), ...reserve(1, 4), ...reserve(3, 5)];
-    // No driver has promised to come to the last one.
+    // No driver has accepted the last one.
     for (const each of [begun!, single!, ...series.slice(0, 2)]) {
       acceptReservation(
         world,

@@ -1,6 +1,6 @@
 import type { Server } from 'socket.io';
 
-/** More than any screen sends. */
+/** More than any screen sends within `PERIOD_MS`. */
 const MOST_MESSAGES = 40;
 const PERIOD_MS = 10_000;
 

@@ -186,7 +186,7 @@ test.each<[string, number, string]>([
   },
 );
 
-test('Kelto pays for the next ride by balance, even if that is empty, once the ride is completed', async () => {
+test('Kelto pays for a free ride even if the balance is empty, and it is used up only when completed', async () => {
   const { world } = service;
   const { id } = await comeInvited('invitada@example.com', '0424-5550177');
   recharge(world, id, 200);

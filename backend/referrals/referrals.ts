@@ -41,8 +41,8 @@ export function freeRidesToBook(world: World, owner: Account): number {
 }
 
 /**
- * Whether Kelto pays for this person's next ride by balance. `isBooked` is true for the ride of a
- * reservation that was booked as free: a free ride was set aside for it.
+ * Whether this person's next ride is free if they pay for it from their balance. `isBooked` is true
+ * for the ride of a reservation that was booked as free: a free ride was set aside for it.
  */
 export function hasFreeRide(world: World, accountId: string, isBooked = false): boolean {
   const account = world.accounts.get(accountId);

@@ -14,7 +14,9 @@ declare module 'fastify' {
 
 const NOT_WRITTEN = 'No pudimos guardar los cambios. Inténtalo nuevamente en unos segundos.';
 
-/** Makes each call that is added after this wait until its changes are saved before it answers. */
+/**
+ * Holds back the answer of each call that is added after this, until the call's changes are saved.
+ */
 export function answerWhenSaved(api: Api, journal: Journal): void {
   api.addHook('onRoute', (route) => {
     const { handler } = route;

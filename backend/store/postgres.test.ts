@@ -28,7 +28,7 @@ function play(steps: StoreStep[]) {
   }
 }
 
-test('records in the history aren’t loaded at the start, and stay readable until all of it is deleted', () => {
+test('records in the history aren’t loaded at the start, but stay readable until the history is deleted', () => {
   const rated = { id: 'a', stars: 5 };
   const steps: StoreStep[] = [
     ['write', ['a', 'b', 'c'].map((id) => ride(id))],

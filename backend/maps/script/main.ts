@@ -1,6 +1,6 @@
 /**
- * The browser map for a machine without a key or without the internet. It has the part of the
- * provider's interface that the app uses, and draws the town itself.
+ * The browser map that is used without a map provider. It needs neither a key nor the internet. It
+ * has the part of the provider's interface that the app uses, and draws the town itself.
  */
 import { Map } from './Map';
 import { OverlayView } from './OverlayView';
