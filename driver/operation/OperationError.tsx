@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 /**
- * Stands in for a screen that can't be drawn. It uses none of the app's own pieces, since one of them may be
- * what fails.
+ * Replaces the operation screen if it can't be rendered. It uses none of the app's own components,
+ * since one of them may be the cause.
  */
 export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   const router = useRouter();

@@ -22,13 +22,13 @@ const open = (params: Record<string, string> = { unitId: UNIT_ID }) =>
     params,
     Frame: KeltoNavigationProvider,
   });
-/** Presses the last button of that name: what lies over the page comes after what it covers. */
+/** Presses the last button with this name, since overlays come after the page that they cover. */
 const press = async (name: string | RegExp) => {
   const button = (await screen.findAllByRole('button', { name })).at(-1);
   await act(async () => void (button && fireEvent.press(button)));
 };
 
-test('a driver takes a passenger from the offer to the seat with what the screen offers next', async () => {
+test('from the offer to boarding, the screen always offers the next step', async () => {
   await startDay();
   askAt(service, 'pasajera', 12);
   await standAt(12);
@@ -49,7 +49,7 @@ test('a driver takes a passenger from the offer to the seat with what the screen
   expect(screen.getByRole('button', { name: 'Llegué' })).toBeDisabled();
 });
 
-test('a boarding that was refused makes way for the next stop, and can be confirmed from the list', async () => {
+test('after a refused boarding, the next stop shows, and the boarding can be confirmed from the list', async () => {
   await startDay();
   const ride = askAt(service, 'pasajera', 12);
   for (const { id } of [ride, askAt(service, 'sinfoto', 50)]) {
@@ -57,7 +57,7 @@ test('a boarding that was refused makes way for the next stop, and can be confir
   }
   const pass = async (index: number) => {
     await service.clock.advance(2000);
-    // The phone that asked for somebody else stays at home.
+    // The ride was requested for somebody else, and the phone that requested it stays at home.
     followPassenger(service.world, ride, { ...line[10]!, accuracy: 9, sessionId: 'casa' });
     await post('/driver/location', { unitId: UNIT_ID, ...line[index], accuracy: 9 });
   };
@@ -78,7 +78,7 @@ test('a boarding that was refused makes way for the next stop, and can be confir
   expect(ride.status).toBe('PICKED_UP');
 });
 
-test('the day ends with its summary, whose only way leads home', async () => {
+test('the workday ends with a summary, whose only button leads home', async () => {
   await startDay();
   const { leadsTo } = await open();
   await press('Herramientas');
@@ -89,7 +89,7 @@ test('the day ends with its summary, whose only way leads home', async () => {
   await leadsTo('/home');
 });
 
-test('a sheet that stands open doesn’t lie over a screen that comes up', async () => {
+test('an open sheet doesn’t cover a screen that opens afterwards', async () => {
   await startDay();
   const { leadsTo } = await open();
   await press('Herramientas');
@@ -99,7 +99,7 @@ test('a sheet that stands open doesn’t lie over a screen that comes up', async
   expect(screen.queryByRole('button', { name: /^Finalizar jornada/ })).toBeNull();
 });
 
-test('an app that starts without coverage guesses nothing about its day, and catches up', async () => {
+test('an app that starts without coverage makes no guesses about the workday, and catches up later', async () => {
   await startDay();
   service.faults.always(`${UNIT_PATH}/operation`, { status: 503 });
   await open();
@@ -112,20 +112,20 @@ test('an app that starts without coverage guesses nothing about its day, and cat
   screen.getByRole('button', { name: /^Cupos/ });
 });
 
-test('a map that can’t lead says so as a failure', async () => {
+test('a map that can’t guide the driver reports it as an error', async () => {
   await startDay();
   locationControls.setPermission('blocked', 'blocked');
   await open();
   await screen.findByRole('alert', { name: /^No se pudo completar. Activa la ubicación/ });
 });
 
-test('without a unit there is a way back', async () => {
+test('without a unit, the driver can go back home', async () => {
   const { leadsTo } = await open({});
   await press('Volver a Inicio');
   await leadsTo('/home');
 });
 
-test('a notice for somebody else’s unit leads back, and blames no connection', async () => {
+test('for somebody else’s unit, the screen leads home and doesn’t blame the connection', async () => {
   await startDay();
   const { leadsTo } = await open({ unitId: 'unidad-ajena' });
   await screen.findByText('Esta unidad no está entre las tuyas');
@@ -134,7 +134,7 @@ test('a notice for somebody else’s unit leads back, and blames no connection',
   await leadsTo('/home');
 });
 
-test('a missing part is named before anything is drawn', () => {
+test('a missing import is named before anything is rendered', () => {
   expect(() =>
     assertOperationDependencies({ paid: 1, initials: undefined, useAuth: null }),
   ).toThrow('KELTO_OPERATION_DEPENDENCY: initials, useAuth');

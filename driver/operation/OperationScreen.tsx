@@ -13,10 +13,10 @@ import { phoneServices } from './services';
 import { OperationContext } from './view/operationContext';
 import { OperationPage } from './view/OperationPage';
 
-/** One element for good, so that news of the channel don't draw the page anew. */
+/** A constant element, so that events on the channel don't render the page again. */
 const PAGE = <OperationPage />;
 
-/** The journey of one running unit, stop by stop. */
+/** Where a driver works during the workday, stop by stop. */
 export function OperationScreen() {
   assertOperationDependencies();
   const { unitId = '', zoneName } = useLocalSearchParams<{ unitId: string; zoneName: string }>();
@@ -38,7 +38,7 @@ function Running({ zoneName, ...unit }: Props) {
     createOperation({ ...unit, zoneName, services: phoneServices }),
   );
   const channel = useKeltoDriverRealtime();
-  // Comes before the start, so that the operation's first look at the service already knows the channel.
+  // This must run before `start`, so that the first refresh already knows the state of the channel.
   useEffect(() => operation.hear(channel), [operation, channel]);
   useEffect(() => operation.start(), [operation]);
   useEffect(

@@ -9,11 +9,11 @@ import { isOffRoute } from './gate';
 import { type OperationState } from './state';
 import type { Work } from './work';
 
-/** Tells the driver what can't wait until they look at the screen. */
+/** Notifies the driver of what can't wait until they look at the screen. */
 export function followAlerts({ store, services, get, unitId }: Work): () => void {
   let gpsWasTold = false;
 
-  /** A tap on the alert leads back to this unit's operation. */
+  /** Tapping the notification opens this unit's operation screen. */
   const alert = (title: string, body: string, data: DriverAlertData) =>
     void services.alert(title, body, { ...data, unitId }).catch(() => undefined);
 
@@ -46,7 +46,7 @@ export function followAlerts({ store, services, get, unitId }: Work): () => void
 const offersKey = ({ candidates }: OperationState) =>
   candidates.map(({ requestId }) => requestId).join(':');
 
-/** A unit that rests sends no positions: that is no lost signal. */
+/** A unit on a break may send no positions. That doesn't count as a lost signal. */
 const hasLostGps = ({ operation }: OperationState) =>
   operation?.unit.status === 'ACTIVE' &&
   Boolean(operation.gps) &&

@@ -8,7 +8,10 @@ import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { payingPassenger, paymentShows } from './figures';
 import type { Work } from './work';
 
-/** Cash that a passenger aboard has paid: confirmed once, and only the amount that stands now. */
+/**
+ * Lets the driver confirm cash from a passenger aboard. The confirmation is sent only once, and
+ * only for the amount that is due now.
+ */
 export function createCashActions({ unitId, store, get, set, say, ...work }: Work) {
   async function confirmBoardedPayment(): Promise<void> {
     const shown = payingPassenger(get());
@@ -16,7 +19,10 @@ export function createCashActions({ unitId, store, get, set, say, ...work }: Wor
     if (!shown || !stopId || get().busy) return;
     const cash = { requestId: shown.requestId, stopId, shown };
 
-    /** Resolves to what is confirmed, and fails with what the driver should know. */
+    /**
+     * Resolves to the message for the driver, or rejects with the reason why the cash isn't
+     * confirmed.
+     */
     async function confirm(): Promise<string> {
       if (!get().online) throw new Error('Necesitas conexión para confirmar un cobro presencial.');
       const cents = cashToConfirm(
@@ -29,7 +35,8 @@ export function createCashActions({ unitId, store, get, set, say, ...work }: Wor
         haptics.success();
         return `Pago de ${shown?.passengerName || 'pasajero'} confirmado por Kelto.`;
       }
-      // With the status of a lost answer: the message leaves once the cash shows as paid after all.
+      // Use the status of a lost answer, so that the message disappears if the cash turns out to be
+      // confirmed after all.
       throw new ApiError(
         408,
         failure
@@ -44,14 +51,15 @@ export function createCashActions({ unitId, store, get, set, say, ...work }: Wor
         work.complain(failure, 'No pudimos verificar este cobro.');
       });
       set({ payingId: null });
-      // Reads the journey before the next deed: with the old one the same cash could be confirmed again.
+      // Load the journey before the next action. With the old one, the same cash could be confirmed
+      // again.
       await work.look();
     });
   }
 
   return {
     confirmBoardedPayment,
-    /** Closes the confirmation once its payment has gone. */
+    /** Closes the dialog for confirming cash once there is nothing left to confirm. */
     followPayments: () =>
       follow(
         store,

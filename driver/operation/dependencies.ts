@@ -47,8 +47,9 @@ const collaborators = () => ({
 });
 
 /**
- * A circle of imports leaves a name empty until somebody calls it: better no operation screen than one
- * that breaks while passengers are aboard.
+ * Throws if an import is missing. With circular imports, a name can stay undefined until somebody
+ * uses it. It is better not to open the operation screen at all than to let it fail with passengers
+ * aboard.
  */
 export function assertOperationDependencies(
   known: Record<string, unknown> = collaborators(),

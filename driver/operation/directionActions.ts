@@ -14,7 +14,7 @@ import type { Work } from './work';
 
 const AGAIN_MS = 5000;
 
-/** Sends the unit the other way along the same trayecto, without ending the day. */
+/** Changes the unit's direction along its trayecto, without ending the workday. */
 export function createDirectionActions(work: Work) {
   const { unitId, store, get, set, say, sayFailed, look, change } = work;
 
@@ -62,8 +62,8 @@ export function createDirectionActions(work: Work) {
   }
 
   /**
-   * Reads the directions while the sheet is open, and anew when the service changes what the choice depends
-   * on.
+   * Loads the directions when the sheet opens, and again when anything changes that the choice
+   * depends on.
    */
   const followChoices = () =>
     follow(
@@ -89,7 +89,8 @@ export function createDirectionActions(work: Work) {
           } catch (error) {
             if (!isWanted) return;
             if (isFirst) sayFailed(messageOf(error, 'No se pudieron cargar los sentidos'));
-            // On a bad line nobody knows yet whether there is another way.
+            // If the service didn't refuse the call, there may still be another direction, so try
+            // again later.
             const isUnknown = error instanceof ApiError && !isRefusal(error);
             if (isUnknown) timer = setTimeout(() => void load(false), AGAIN_MS);
             else set({ directionsAreLoading: false });

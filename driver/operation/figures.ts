@@ -6,13 +6,13 @@ import type { OperationStop } from '@/driver/journey/readJourney';
 
 import type { OperationState } from './state';
 
-/** What the screen's parts read off the state. */
+/** What the screen's components derive from the state. */
 
 type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
 /**
- * Whether the day has been read. After a start without coverage it hasn't: who is aboard, or that nobody is,
- * would be a guess.
+ * Whether the workday has been loaded. After a start without coverage it hasn't been, and the
+ * screen can't tell who is aboard.
  */
 export const isKnown = ({ operation }: Of<'operation'>) => operation !== null;
 
@@ -23,7 +23,7 @@ export const payingPassenger = ({ journey, payingId }: Of<'journey' | 'payingId'
 export const directionName = ({ journey, zoneName }: Of<'journey' | 'zoneName'>) =>
   journey?.workZone?.name || zoneName || 'Zona de trabajo';
 
-/** An offer as long as it stands. */
+/** The offer with this id, or null if it has expired or is no longer listed. */
 const openOffer = ({ candidates, nowMs }: Of<'candidates' | 'nowMs'>, id: string | null) => {
   const offer = id && candidates.find(({ requestId }) => requestId === id);
   return offer && offerSeconds(offer, nowMs) !== 0 ? offer : null;
@@ -31,7 +31,10 @@ const openOffer = ({ candidates, nowMs }: Of<'candidates' | 'nowMs'>, id: string
 export const selectedCandidate = (state: Of<'candidates' | 'nowMs' | 'selectedCandidateId'>) =>
   openOffer(state, state.selectedCandidateId);
 
-/** The first offer that the driver hasn't closed. The service lists passengers that were passed last. */
+/**
+ * The first offer that the driver hasn't closed. The service puts passengers whom the vehicle has
+ * already passed at the end of the list.
+ */
 export const firstOpenOffer = ({ candidates, closedOffers }: Of<'candidates' | 'closedOffers'>) =>
   candidates.find(({ requestId }) => !closedOffers.includes(requestId)) ?? null;
 
@@ -57,7 +60,9 @@ export const paymentShows = (state: Of<'journey' | 'payingId'>) => {
   return passenger !== null && paymentPickupStop(state, passenger) !== null;
 };
 
-/** Something lies over the page: news wait until it has gone. */
+/**
+ * Whether a sheet or dialog covers the page. Messages about passengers wait until it has closed.
+ */
 export const isCovered = (state: OperationState) =>
   Boolean(state.sheet || state.question || state.summary) ||
   waitShows(state) ||

@@ -7,7 +7,7 @@ import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import type { OperationFix, OperationState } from './state';
 
-/** What the driver may do, and what the screen shows, by the phone's position. */
+/** What the driver may do and what the screen shows, depending on the phone's position. */
 
 type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
@@ -28,12 +28,15 @@ const kmhOf = (speed: number) => Math.max(0, Math.round(speed * 3.6));
 export const speedKmh = ({ fix, operation }: Of<'fix' | 'operation'>) =>
   kmhOf(fix?.speed ?? operation?.unit.speed ?? 0);
 
-/** Metres per second. */
+/** Takes a speed in metres per second. */
 export const isStandingSpeed = (speed: number) => kmhOf(speed) <= STANDING_KMH;
 
 export const isMoving = (state: Of<'fix' | 'operation'>) => speedKmh(state) > STANDING_KMH;
 
-/** Whether the unit stands, is seen and connected: only then do news of passengers come up by themselves. */
+/**
+ * Whether the unit stands still, with an accurate and recent position, a connection, and no action
+ * running. Only then do messages about passengers open by themselves.
+ */
 export const canAct = (state: Of<'fix' | 'operation' | 'nowMs' | 'online' | 'busy'>) =>
   isFreshFix(state.fix, state.nowMs) &&
   state.fix?.speed !== undefined &&
@@ -44,8 +47,8 @@ export const canAct = (state: Of<'fix' | 'operation' | 'nowMs' | 'online' | 'bus
 export const STAND_FIRST = 'Detente en un lugar seguro';
 
 /**
- * What keeps the driver from dealing with cash and drop-offs: words that go on with "para …", or null.
- * For these it is enough that the unit stands, however vaguely the phone knows where.
+ * Why the driver can't deal with cash or drop-offs now, or null. The text continues with "para …".
+ * The unit only has to stand still, however inaccurate its position is.
  */
 export function hindranceOf({ fix, nowMs, online }: Of<'fix' | 'nowMs' | 'online'>): string | null {
   if (!online) return 'Necesitas conexión';
@@ -56,7 +59,7 @@ export function hindranceOf({ fix, nowMs, online }: Of<'fix' | 'nowMs' | 'online
 export const canSettle = (state: Of<'fix' | 'nowMs' | 'online' | 'busy'>) =>
   !state.busy && hindranceOf(state) === null;
 
-/** Where the unit is: by the phone, else as the service saw it last. */
+/** The unit's position from the phone, or else the last one that the service received. */
 export function displayPosition({ fix, operation }: Of<'fix' | 'operation'>): Point | null {
   if (fix) return fix;
   const { lat, lng } = operation?.unit ?? {};
@@ -82,7 +85,9 @@ export const minutesTo = (meters: number | null, kmh: number) =>
     ? null
     : Math.max(1, Math.ceil((meters / 1000 / Math.max(SLOWEST_KMH, kmh)) * 60));
 
-/** The points of a polyline; none when it is broken, since half a way would lead astray. */
+/**
+ * The points of a polyline, or none if it is damaged, since half a route would mislead the driver.
+ */
 const wholeLine = (text: string | null | undefined): Point[] => {
   const line = decodePoints(text ?? '');
   return encodePolyline(line) === text ? line : [];
@@ -110,7 +115,7 @@ const plannedLine = keepLast((segments: OperationJourney['plannedSegments'] | un
   return line;
 });
 
-/** The way that the unit is to drive. */
+/** The line that the unit should follow: the planned route or, without one, the official line. */
 export function routePoints(state: Of<'journey' | 'operation'>): readonly Point[] {
   const planned = plannedLine(state.journey?.plannedSegments);
   return planned.length >= 2 ? planned : corridorPoints(state);
@@ -118,7 +123,7 @@ export function routePoints(state: Of<'journey' | 'operation'>): readonly Point[
 
 const isFarFrom = keepLast((fix: OperationFix, line: readonly Point[]) => {
   const { offMeters } = nearestOnLine(line, fix);
-  // Under a roof a phone may be a kilometre from where it says.
+  // Under a roof, a phone's position may be a kilometre off.
   const limit = Math.max(OFF_ROUTE_METERS, fix.accuracy ?? 0);
   return Number.isFinite(offMeters) && offMeters > limit;
 });
@@ -130,7 +135,10 @@ export function isOffRoute(state: Of<'fix' | 'journey' | 'operation'>): boolean 
   return line.length >= 2 && isFarFrom(state.fix, line);
 }
 
-/** At the end of the direction with nobody to take care of: time to choose the way back. */
+/**
+ * Whether the unit has reached the end of its direction with no passengers or stops left, so that
+ * the driver can choose the direction back.
+ */
 export function hasReachedDirectionEnd(state: OperationState): boolean {
   const { fix, nowMs, operation, sheet, journey } = state;
   if (!fix || !isFreshFix(fix, nowMs) || operation?.gps?.healthy !== true) return false;
@@ -141,7 +149,7 @@ export function hasReachedDirectionEnd(state: OperationState): boolean {
   return distanceMeters(fix, end) <= Math.min(550, Math.max(200, radiusMeters || 350));
 }
 
-/** The map leads somewhere now, and its banner takes the top of it. */
+/** Whether the map is guiding the driver. Its banner then covers the top of the map. */
 export const isGuided = ({ journey }: Of<'journey'>) =>
   journey?.navigationPlan?.kind === 'REJOIN' ||
   (journey?.stops ?? []).some(

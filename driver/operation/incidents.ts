@@ -1,7 +1,7 @@
 import type { IconName } from '@/core/ui/Icon';
 import type { IncidentType } from '@/domain/units';
 
-/** How each report from the road is offered. */
+/** The incidents that a driver can report, in the order in which they are offered. */
 export const OPERATION_INCIDENT_TYPES = [
   { type: 'TRAFFIC', label: 'Tráfico fuerte', icon: 'car-outline' },
   { type: 'ROAD_CLOSED', label: 'Vía cerrada', icon: 'remove-circle-outline' },

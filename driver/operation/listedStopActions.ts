@@ -6,14 +6,17 @@ import { dropFlexible, freeToLeave, isAwaited } from '@/driver/journey/stopCalls
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
 
-/** A sheet leaves before a question comes: two at once would lie on each other. */
+/** Time for a sheet to close before a question opens, so that they don't overlap. */
 const SHEET_LEAVES_MS = 150;
 
 /** What a driver settles from the lists, wherever the unit is by then. */
 export function createListedStopActions(work: Work, { run, complete, release }: StopTurn) {
   const { unitId, get, set, ask } = work;
 
-  /** Settles a pickup from the list of stops: a passenger who got on elsewhere, or was never picked up. */
+  /**
+   * Settles a pickup from the list of stops: the passenger got on elsewhere, or was never picked
+   * up.
+   */
   async function resolvePickup(
     stopId: string,
     requestId: string,
@@ -55,7 +58,7 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
     });
   }
 
-  /** Lets a passenger off who may get off anywhere: now, or some time ago. */
+  /** Records that a passenger who may get off anywhere has done so, now or some time ago. */
   async function completeFlexibleDropoff(stopId: string, requestId: string): Promise<void> {
     if (!get().online) return;
     let choice: 'now' | 'late' | null = null;

@@ -34,13 +34,13 @@ async function workingDay() {
   return { ...operation, hand };
 }
 
-test('a day that has ended elsewhere shows its summary, not a road to drive on', async () => {
+test('a workday that ended on another device shows its summary', async () => {
   const { hand, actions } = await workingDay();
   await post(`${UNIT_PATH}/stop`);
   await actions.refresh();
   await hand.until(() => hand.see().summary);
   expect(hand.see()).toMatchObject({ journey: null, summary: { passengersExited: 0 } });
-  // Another device begins the next day, which ends here.
+  // Another device starts the next workday, which ends on this one.
   await goToWork();
   await actions.refresh();
   expect(hand.see().summary).toBeNull();
@@ -51,7 +51,7 @@ test('a day that has ended elsewhere shows its summary, not a road to drive on',
   expect(hand.see().summary).toBeNull();
 });
 
-test('an old notice of one unit leaves the other one on the map, with its direction', async () => {
+test('an old notification for one unit doesn’t stop the tracking of another, or forget its direction', async () => {
   await startDay();
   await post(`${UNIT_PATH}/stop`);
   await startBackgroundTracking('unidad-otra');
@@ -64,13 +64,13 @@ test('an old notice of one unit leaves the other one on the map, with its direct
   expect((await getStoredWorkZone())?.id).toBe(zone?.id);
 });
 
-describe('with time that passes', () => {
+describe('over time', () => {
   beforeEach(() =>
     jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
   );
   afterEach(() => jest.useRealTimers());
 
-  test('a unit whose journey another device has begun meanwhile stays at work', async () => {
+  test('a unit stays at work if another device has started its journey meanwhile', async () => {
     await startDay();
     const isLookedAt = jest.fn();
     const end = mendMissingJourney({ id: UNIT_ID, capacity: 4, route: null }, isLookedAt);
@@ -81,9 +81,9 @@ describe('with time that passes', () => {
   });
 
   test.each([
-    ['goes on the chosen way', true],
-    ['goes off line when nobody knows its way', false],
-  ])('a unit whose start was cut off half-way %s', async (_name, hasChosen) => {
+    ['continues in the chosen direction', true],
+    ['goes offline if no direction is known', false],
+  ])('a unit whose start was interrupted %s', async (_name, hasChosen) => {
     const { hand, actions } = await workingDay();
     const chosen = (await loadWorkZones(undefined, true)).find(
       ({ id }) => id === journeyNow()?.zoneId,
@@ -98,13 +98,14 @@ describe('with time that passes', () => {
     expect(unitNow().workday !== null).toBe(hasChosen);
   });
 
-  test('a road left open, which never learned how its day ended, leaves the next one alone', async () => {
+  test('a screen that never learned how its workday ended doesn’t end the next one', async () => {
     const { hand, actions } = await workingDay();
     service.faults.always(`${UNIT_PATH}/stop`, { status: 503 });
     stopUnit(service.world, unitNow());
     await actions.refresh();
     await hand.until(() => calls('stop') > 0);
-    // Its line is back once the day has begun on another phone, but it hasn't seen that yet.
+    // The connection returns after another phone has started the next workday, but this screen
+    // doesn't know about that yet.
     await goToWork();
     service.faults.clear();
     service.faults.always(`${UNIT_PATH}/kelto-journey`, { status: 503 });
@@ -113,7 +114,7 @@ describe('with time that passes', () => {
     expect(unitNow().workday).not.toBeNull();
   });
 
-  test('a pause on a line that hangs is kept for later', async () => {
+  test('a break is saved for later if its call hangs', async () => {
     const { hand, actions } = await workingDay();
     service.faults.next(`${UNIT_PATH}/pause`, { delayMs: 3_600_000 });
     const pausing = actions.pauseOrResume();
@@ -124,14 +125,14 @@ describe('with time that passes', () => {
     await hand.until(() => unitNow().workday?.paused);
   });
 
-  test('a failure is told before the screen looks again, and holds nobody up', async () => {
+  test('a failure is shown before the refresh, and a refresh that hangs doesn’t block the driver', async () => {
     const { hand, actions, store } = await dayWithPassenger(service);
     service.faults.always(new RegExp(`${UNIT_PATH}/operation`), { delayMs: 3_600_000 });
     service.faults.next(/\/arrive$/, { status: 409, message: 'Aún no.' });
     await hand.agree(actions.arriveNextStop());
     actions.complainOfWay('Google no encontró una ruta válida (NO_ROUTE_FOUND).');
     expect(store.getState()).toMatchObject({ toast: { text: 'Aún no.' }, busy: false });
-    // The next action begins with a clean line.
+    // The next action clears the message.
     const pausing = actions.pauseOrResume();
     expect(store.getState().toast).toBeNull();
     await jest.advanceTimersByTimeAsync(5000);
@@ -140,7 +141,7 @@ describe('with time that passes', () => {
     service.faults.clear();
   });
 
-  test('also in a break, and at a place that the phone hardly knows, cash can be taken', async () => {
+  test('cash can be confirmed during a break, even with an inaccurate position', async () => {
     const { ride, hand, actions } = await dayWithPassenger(service);
     boardPassenger(service.world, ride);
     await actions.refresh();
@@ -151,7 +152,7 @@ describe('with time that passes', () => {
     await hand.until(() => canSettle(hand.see()));
   });
 
-  test('in a break with nobody aboard the driver can still register what was paid late', async () => {
+  test('during a break with nobody aboard, the driver can still record late payments', async () => {
     const { hand, actions } = await workingDay();
     await actions.pauseOrResume();
     await hand.until(() => hand.see().operation?.unit.status === 'PAUSED');
@@ -161,7 +162,7 @@ describe('with time that passes', () => {
     await hand.until(() => canSettle(hand.see()));
   });
 
-  test('why one request can’t be taken makes way for the next', async () => {
+  test('the reason why a request can’t be taken disappears once the next offer is shown', async () => {
     const { hand, actions } = await workingDay();
     const rides = [askAt(service, 'pasajera', 12), askAt(service, 'sinfoto', 20)];
     await actions.refresh();
@@ -177,7 +178,7 @@ describe('with time that passes', () => {
     expect(hand.see().toast).toBeNull();
   });
 
-  test('a phone that has parked says so within seconds', async () => {
+  test('a parked vehicle counts as standing still within seconds', async () => {
     const { hand, store } = await workingDay();
     await standAt(13, 9);
     await hand.until(() => hand.see().fix?.speed === 9);
@@ -186,14 +187,15 @@ describe('with time that passes', () => {
     await jest.advanceTimersByTimeAsync(4000);
     await hand.until(() => canAct(hand.see()));
 
-    // Its last word on the move was dated by a clock that was put forward, and has been put right since.
+    // The last reading while driving has a future time, because the phone's clock was ahead and has
+    // been corrected since.
     const capturedAt = new Date(Date.now() + 300_000).toISOString();
     store.setState(({ fix }) => ({ fix: fix && { ...fix, speed: 9, capturedAt } }));
     await jest.advanceTimersByTimeAsync(4000);
     await hand.until(() => canAct(hand.see()));
   });
 
-  test('directions that a bad line has lost come by themselves', async () => {
+  test('directions that failed to load are loaded again automatically', async () => {
     const { hand, actions } = await workingDay();
     service.faults.next('/driver/work-zones', { status: 503, message: 'Ahora no.' });
     actions.open('direction');
@@ -205,7 +207,7 @@ describe('with time that passes', () => {
   });
 });
 
-test('a new direction, or a full unit, whose answer was lost is told as done', async () => {
+test('changing direction or marking the unit as full counts as done even if the answer is lost', async () => {
   const { hand, actions } = await workingDay();
   const back = directionsOf('trayecto-t-01')[1]?.zoneId;
   const zone = (await loadWorkZones(undefined, true)).find(({ id }) => id === back);
@@ -223,7 +225,7 @@ test('a new direction, or a full unit, whose answer was lost is told as done', a
   });
 });
 
-test('who did not come has missed the ride; whom the driver left has not', async () => {
+test('a passenger who didn’t come is recorded as having missed the ride', async () => {
   const { ride, hand, actions } = await dayWithPassenger(service);
   await hand.agree(actions.arriveNextStop());
   await service.clock.advance(121_000);

@@ -10,7 +10,7 @@ import { newsOf, noticeOutsideLine } from './view/newsOf';
 
 const service = serviceInTests();
 
-test('a passenger who wants to get off is felt at once, and read when the unit stands', async () => {
+test('a request to get off vibrates at once, and opens when the unit stands still', async () => {
   const { ride, hand, actions } = await dayWithPassenger(service);
   const { see, until } = hand;
   boardPassenger(service.world, ride);
@@ -30,7 +30,7 @@ test('a passenger who wants to get off is felt at once, and read when the unit s
   await actions.refresh();
   expect(see().selectedPassengerId).toBeNull();
 
-  // The notice stands for the whole ride: a deed that fails meanwhile is told before it.
+  // The request stays for the whole ride, so the failure of an action takes precedence over it.
   expect(newsOf(see())).toBe('notice');
   service.faults.next(`${UNIT_PATH}/incidents`, { status: 409, message: 'Ahora no.' });
   await actions.reportIncident();
@@ -38,7 +38,7 @@ test('a passenger who wants to get off is felt at once, and read when the unit s
   expect(noticeOutsideLine(see())?.requestId).toBe(ride.id);
 });
 
-test('a payment that comes in is told once, and waits while something covers the screen', async () => {
+test('a received payment is announced once, and waits while something covers the screen', async () => {
   const { ride, hand, actions } = await dayWithPassenger(service, { paymentMethod: 'PAGO_MOVIL' });
   const { see, until } = hand;
   boardPassenger(service.world, ride);
@@ -57,7 +57,7 @@ test('a payment that comes in is told once, and waits while something covers the
   expect(see().paymentAlerts).toEqual([]);
 });
 
-test('what the channel tells makes the screen look at once, and new terms are asked for on the way', async () => {
+test('an event refreshes the screen at once, and resuming work asks for new terms if needed', async () => {
   const { hand, actions, hear } = await dayWithPassenger(service);
   const looks = () => service.faults.calls(`${UNIT_PATH}/operation`);
   const channel = { connected: false, event: null, connectionEpoch: 0, resync: () => {} };
@@ -68,7 +68,8 @@ test('what the channel tells makes the screen look at once, and new terms are as
   await hand.until(() => looks() > before);
   expect(looks()).toBe(before + 1);
 
-  // On a slow line news come faster than answers: the look goes on, and one more follows.
+  // With a slow connection, events arrive faster than answers. The running refresh finishes, and
+  // only one more follows.
   await actions.refresh();
   service.faults.next(`${UNIT_PATH}/operation`, { delayMs: 300 });
   const early = looks();

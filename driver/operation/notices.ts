@@ -7,7 +7,10 @@ import { canAct } from './gate';
 import { type OperationState } from './state';
 import type { Work } from './work';
 
-/** News of passengers that wait until the driver stands still and nothing else covers the screen. */
+/**
+ * Messages about passengers. They open only while the unit stands still and nothing else covers the
+ * screen.
+ */
 export function createNotices({ store, get, set }: Work) {
   const notices = createJourneyNotices({
     store,
@@ -26,7 +29,7 @@ export function createNotices({ store, get, set }: Work) {
 
 const mayRead = (state: OperationState) => canAct(state) && !isCovered(state) && !state.isAtStop;
 
-/** The payment that the driver may read now. */
+/** The payment to show to the driver now, if any. */
 export const alertToRead = (state: OperationState) =>
   mayRead(state) && !state.selectedPassengerId && !state.capacityIsOpen && !waitingNotice(state)
     ? (state.paymentAlerts[0] ?? null)

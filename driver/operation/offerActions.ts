@@ -15,7 +15,9 @@ import {
 import { firstOpenOffer, offerOnSheet } from './figures';
 import type { Work } from './work';
 
-/** What the driver does with offers of new passengers: one by one, or the group that the service recommends. */
+/**
+ * What the driver can do with offers: one by one, or with the group that the service recommends.
+ */
 export function createOfferActions(work: Work) {
   const { unitId, store, get, set, say, sayFailed, ask, look, change } = work;
   let isActing = false;
@@ -39,7 +41,10 @@ export function createOfferActions(work: Work) {
 
   const failWith = (unknown: string) => (error: unknown) => work.complain(error, unknown);
 
-  /** An accepted offer disappears at once: until the next look it would be offered again. */
+  /**
+   * Removes offers that have just been answered. Otherwise they would be offered again until the
+   * next refresh.
+   */
   const withoutOffers = (requestIds: readonly string[]) => ({
     offerSheetId: null,
     candidates: get().candidates.filter(({ requestId }) => !requestIds.includes(requestId)),
@@ -123,12 +128,15 @@ export function createOfferActions(work: Work) {
       requestId &&
       set({ selectedCandidateId: requestId, offerSheetId: requestId, capacityIsOpen: false }),
     closeOffer: () => set({ offerSheetId: null }),
-    /** The next one takes its place; "Ver" brings it back. */
+    /**
+     * Closes the offer in front, so that the next one takes its place. The offers' row in the dock
+     * can bring it back.
+     */
     closeCandidate() {
       const { selectedCandidateId: id, closedOffers } = get();
       set({ selectedCandidateId: null, ...(id && { closedOffers: [...closedOffers, id] }) });
     },
-    /** While there are offers that the driver hasn't closed, one of them is in front. */
+    /** Keeps one of the offers that the driver hasn't closed in front. */
     followOffers() {
       const stops = [
         follow(
@@ -139,7 +147,8 @@ export function createOfferActions(work: Work) {
               : (firstOpenOffer(state)?.requestId ?? null),
           (selectedCandidateId) => set({ selectedCandidateId }),
         ),
-        // One that lapsed may be offered again: its sheet would then open by itself, over the road.
+        // Close the sheet of an offer that has expired. If the passenger is offered again, the
+        // sheet would otherwise open by itself while the driver is driving.
         follow(
           store,
           (state) => !state.requestsAreStale && state.offerSheetId && !offerOnSheet(state),

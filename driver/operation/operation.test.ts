@@ -43,7 +43,7 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   const { actions } = operation;
   const { see, agree, accept } = handOn(operation);
   await accept();
-  // A tap on the notice leads back to this road, where the request is.
+  // Tapping the notification opens this unit's operation screen, which shows the request.
   expect(notificationsControls.shown()).toMatchObject([{ data: { unitId: UNIT_ID } }]);
   expect(see()).toMatchObject({
     toast: { text: 'Pasajero agregado al itinerario.' },
@@ -77,10 +77,10 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   expect(see()).toMatchObject({ journey: null, operation: { unit: { status: 'OFFLINE' } } });
 });
 
-describe('an answer that was lost', () => {
+describe('after a lost answer', () => {
   const lose = (path: string) => service.faults.next(`${UNIT_PATH}/${path}`, { lostAnswer: true });
 
-  test('at the stops: the journey tells what was done, and nothing is done twice', async () => {
+  test('the journey shows what was done at the stops, and nothing is done twice', async () => {
     const { ride, hand, actions } = await withPassenger();
     const { see, agree } = hand;
     const [pickup, dropoff] = [`kelto-stops/subida-${ride.id}`, `kelto-stops/bajada-${ride.id}`];
@@ -113,7 +113,7 @@ describe('an answer that was lost', () => {
     expect(see().summary).toMatchObject({ passengersExited: 1 });
   });
 
-  test('of an accepted offer, a no-show and a pickup that did not happen', async () => {
+  test('an accepted offer, a no-show and a cancelled pickup count as done', async () => {
     const { ride, hand, actions } = await withPassenger();
     const { see, accept, agree } = hand;
     await agree(actions.arriveNextStop());
@@ -134,7 +134,7 @@ describe('an answer that was lost', () => {
     expect(see().toast?.text).toBe('Recogida cancelada. Reserva liberada.');
   });
 
-  test('of a report: administration gets it once', async () => {
+  test('an incident report reaches administration only once', async () => {
     const { hand, actions } = await withPassenger();
     lose('incidents');
     await actions.reportIncident();
@@ -144,7 +144,7 @@ describe('an answer that was lost', () => {
     expect(service.world.incidents.all()).toHaveLength(1);
   });
 
-  test('on a line that stays cut: the complaint leaves once the deed shows', async () => {
+  test('the error stays while the connection is bad, and disappears once the journey shows the action', async () => {
     await startDay();
     const ride = askAt(service, 'pasajera', 20);
     const operation = openOperation();
@@ -161,7 +161,7 @@ describe('an answer that was lost', () => {
   });
 });
 
-test('the navigator’s question about the arrival leaves the map once the unit drives on', async () => {
+test('the navigator’s question about the arrival closes once the unit drives on', async () => {
   const { ride, hand, actions } = await withPassenger();
   const { see, until, agree } = hand;
   const arrive = () => actions.onNavigationArrival(`subida-${ride.id}`);
@@ -175,7 +175,7 @@ test('the navigator’s question about the arrival leaves the map once the unit 
   expect(ride.arrivedAt).toBeNull();
 
   await standAt(12);
-  // It takes the place of no other question, whose "yes" may be under the driver's finger.
+  // It doesn't replace another question, since the driver may be about to press "yes" there.
   const fills = actions.toggleManualFull();
   void arrive();
   expect(see().question?.title).toBe('Unidad llena');
@@ -186,7 +186,7 @@ test('the navigator’s question about the arrival leaves the map once the unit 
 });
 
 test.each(['onNavigationArrival', 'arriveNextStop'] as const)(
-  'an arrival that is confirmed elsewhere takes the question of %s away',
+  'an arrival that is confirmed elsewhere closes the question of %s',
   async (asks) => {
     const { ride, hand, actions } = await withPassenger();
     const { see, until, agree } = hand;
@@ -202,7 +202,7 @@ test.each(['onNavigationArrival', 'arriveNextStop'] as const)(
   },
 );
 
-test('a driver who comes early to a reserved pickup is told how long the wait may take', async () => {
+test('a driver who arrives early at a reserved pickup learns how long the wait may take', async () => {
   const agreedAt = service.clock.now() + 13 * 60_000;
   const { hand, actions } = await withPassenger({ agreedAt });
   const arrival = actions.arriveNextStop();
@@ -212,7 +212,7 @@ test('a driver who comes early to a reserved pickup is told how long the wait ma
   await arrival;
 });
 
-test('cash is confirmed only for the amount that the driver sees, and never while it is unclear', async () => {
+test('cash is confirmed only for the amount shown, and an unclear answer doesn’t count', async () => {
   const { ride, hand, actions } = await withPassenger();
   const path = `kelto-stops/subida-${ride.id}/payment/confirm`;
   await hand.agree(actions.arriveNextStop());
@@ -235,13 +235,13 @@ test('cash is confirmed only for the amount that the driver sees, and never whil
   await actions.refresh();
   expect(hand.see().toast).not.toBeNull();
 
-  // It was confirmed after all, and only the word of it was lost in a tunnel.
+  // The cash was confirmed after all, and only the answer was lost.
   confirmCash(service.world, ride);
   await actions.refresh();
   expect(hand.see().toast).toBeNull();
 });
 
-test('a drop-off without payment stays open; without an answer about the cash nobody gets off', async () => {
+test('nobody gets off without an answer about the cash, and an unpaid drop-off leaves it due', async () => {
   const { ride, hand, actions } = await withPassenger();
   await hand.agree(actions.arriveNextStop());
   await hand.agree(actions.completeNextStop());
@@ -254,7 +254,7 @@ test('a drop-off without payment stays open; without an answer about the cash no
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
-test('money that is still due for another drop-off is asked about before the passenger gets off', async () => {
+test('the driver is asked about an unpaid surcharge before the passenger gets off', async () => {
   const { ride, hand, actions } = await withPassenger({
     destination: { label: 'Donde me convenga' },
     corridorDropoff: null,
@@ -280,7 +280,7 @@ test('money that is still due for another drop-off is asked about before the pas
   expect(ride).toMatchObject({ status: 'COMPLETED', stopChange: { surcharge: { status: 'DUE' } } });
 });
 
-test('another phone has closed the stop: the driver learns it, and nothing is sent', async () => {
+test('if another phone has closed the stop, the driver is told and nothing is sent', async () => {
   const { ride, hand, actions } = await withPassenger();
   const stop = `kelto-stops/subida-${ride.id}`;
   const arriving = hand.agree(actions.arriveNextStop());
@@ -292,13 +292,13 @@ test('another phone has closed the stop: the driver learns it, and nothing is se
   expect(calls(`${stop}/arrive`)).toBe(0);
 });
 
-describe('without a line', () => {
+describe('without a connection', () => {
   beforeEach(() =>
     jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
   );
   afterEach(() => jest.useRealTimers());
 
-  test('for three minutes the driver works on, and the service hears of it once, later', async () => {
+  test('the driver can keep working for three minutes, and everything is sent once afterwards', async () => {
     const { hand, actions } = await withPassenger();
     const { see, until } = hand;
     reachabilityControls.set(false);
@@ -341,7 +341,7 @@ describe('without a line', () => {
   });
 });
 
-test('a pause that the service can’t take now is kept, and the next look does not undo it', async () => {
+test('a break that the service can’t record now is saved, and the next refresh doesn’t undo it', async () => {
   const { hand, actions } = await withPassenger();
   service.faults.next(`${UNIT_PATH}/pause`, { status: 503 });
   service.faults.next('/driver/offline-sync', { status: 503 });
@@ -368,7 +368,7 @@ test('a pause that the service can’t take now is kept, and the next look does 
   expect(hand.see()).toMatchObject({ toast: { text: 'Hoy no.' }, pendingChanges: 0 });
 });
 
-test('who ends a long break is told of no lost signal', async () => {
+test('a driver who ends a long break isn’t warned about a lost GPS signal', async () => {
   await startDay();
   notificationsControls.setPermission('granted');
   const operation = openOperation();
@@ -387,7 +387,7 @@ test('who ends a long break is told of no lost signal', async () => {
   expect(titles).not.toContain('GPS sin señal');
 });
 
-test('in a break the vehicle is followed until the last passenger has gone', async () => {
+test('during a break, the vehicle is tracked until the last passenger has gone', async () => {
   const { ride, hand, actions } = await withPassenger();
   await startBackgroundTracking(UNIT_ID);
   const isFollowed = () => LOCATION_TASK in backgroundLocationControls.running();
@@ -415,13 +415,14 @@ test('in a break the vehicle is followed until the last passenger has gone', asy
   await actions.pauseOrResume();
   await refuseResume();
   expect(isFollowed()).toBe(false);
-  // Updates that were started for a resume whose answer was lost follow no unit, and end with the workday.
+  // Position updates that were started for a resume that never took place belong to no unit. They
+  // end with the workday.
   await prepareTracking();
   await hand.agree(actions.confirmStop());
   expect(isFollowed()).toBe(false);
 });
 
-test('an answer that was asked for before an action does not undo it', async () => {
+test('an answer that was requested before an action doesn’t undo that action', async () => {
   const { hand, actions } = await withPassenger();
   const asked = calls('operation');
   service.faults.next(`${UNIT_PATH}/kelto-guidance`, { delayMs: 400 });
@@ -433,7 +434,7 @@ test('an answer that was asked for before an action does not undo it', async () 
   expect(hand.see().operation?.unit.status).toBe('PAUSED');
 });
 
-test('twelve offers: the driver picks one; one that is closed makes way for the next', async () => {
+test('with twelve offers, the driver can open any of them, and closing one brings up the next', async () => {
   await startDay();
   const operation = openOperation();
   const { see, until } = handOn(operation);
@@ -458,7 +459,7 @@ test('twelve offers: the driver picks one; one that is closed makes way for the 
   expect(selectedCandidate(see())?.requestId).toBe(see().candidates[2]?.requestId);
 });
 
-test('an offer that the driver let lapse comes back as a row, not as a sheet over the road', async () => {
+test('an expired offer can return to the list, but its sheet doesn’t open by itself', async () => {
   await startDay();
   const operation = openOperation();
   const { see, until } = handOn(operation);
@@ -466,7 +467,7 @@ test('an offer that the driver let lapse comes back as a row, not as a sheet ove
   const { id } = askAt(service, 'pasajera', 20);
   await operation.actions.refresh();
   operation.actions.openOffer(id);
-  // One answer is missing, and the driver reads on.
+  // One answer is missing, so the sheet closes until the next one arrives.
   service.faults.next(`${UNIT_PATH}/kelto-journey/candidates`, { status: 503 });
   await operation.actions.refresh();
   expect(offerOnSheet(see())).toBeNull();
@@ -482,7 +483,7 @@ test('an offer that the driver let lapse comes back as a row, not as a sheet ove
   expect(offerOnSheet(see())).toBeNull();
 });
 
-test('a recommended group that has just gone is no good news', async () => {
+test('accepting a recommended group that has just gone is shown as a failure', async () => {
   await startDay();
   const operation = openOperation();
   const { see, until } = handOn(operation);
@@ -497,7 +498,7 @@ test('a recommended group that has just gone is no good news', async () => {
   expect(toast && lookOf(toast).tone).toBe('danger');
 });
 
-test('who stands still and is well seen may deal with passengers', async () => {
+test('a driver can deal with passengers only while the unit stands still', async () => {
   const { hand } = await withPassenger();
   await hand.until(() => canAct(hand.see()));
   await standAt(13, 4);

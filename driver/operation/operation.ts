@@ -28,7 +28,7 @@ const CLOCK_MS = 1000;
 const LOOK_MS = { live: 15_000, alone: 5000 };
 const TOAST_MS = 4000;
 
-/** What the screen hears of the driver's channel. */
+/** The state of the driver's live channel. */
 export interface DriverChannel {
   connected: boolean;
   event: { receivedAt: number } | null;
@@ -39,14 +39,15 @@ export interface DriverChannel {
 interface Options {
   unitId: string;
   userId?: string;
-  /** The direction's name, when the opener knows it. */
+  /** The direction's name, if the screen was opened with it. */
   zoneName?: string;
   services: OperationServices;
 }
 
 /**
- * A running unit in its driver's hands: one store that every part of the screen reads, and the actions
- * that change it. It runs between `start` and the end that this returns, with or without a screen.
+ * Everything behind the operation screen: one store that all its components read, and the actions
+ * that change it. It runs from `start` until the function that `start` returns is called, with or
+ * without a screen.
  */
 export function createOperation({ unitId, userId, zoneName, services }: Options) {
   const store = createOperationStore(unitId, zoneName);
@@ -65,7 +66,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   let channel: DriverChannel | null = null;
   let isRunning = false;
 
-  /** Looks at once and then again and again, more often while nobody tells of changes. */
+  /** Refreshes at once and then regularly, more often while there are no live updates. */
   function keepLooking([, isLive]: readonly [boolean, boolean]) {
     void refresh(false);
     const timer = setInterval(
@@ -78,7 +79,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   async function onConnection(reachable: Reachable) {
     set({ online: reachable !== false });
     if (reachable === false) {
-      // Messages about the failed connection stay until it is reported as back.
+      // Keep messages about the lost connection until it is reported as restored.
       reportConnection(false);
       return;
     }
@@ -87,7 +88,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     if (processed > 0) await refresh();
   }
 
-  /** The driver comes back to the app: time has passed. */
+  /** Catches up when the driver returns to the app. */
   function onReturn() {
     channel?.resync();
     services.recoverTracking().catch(() => undefined);
@@ -147,7 +148,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   return {
     store,
     start,
-    /** Tells what the driver's channel says now. */
+    /** Receives the current state of the driver's channel. */
     hear(next: DriverChannel) {
       const last = channel;
       channel = next;
@@ -175,7 +176,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),
       complainOfMap: (text: string) => void speak(store, 'map', text),
-      /** The map leads after all. */
+      /** Clears the map's message, because it can guide the driver after all. */
       forgiveMap: () => get().toast?.from === 'map' && set({ toast: null }),
       complainOfWay: (text: string) => void speak(store, 'way', text),
       ...stops,

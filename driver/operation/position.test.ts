@@ -4,7 +4,7 @@ import { followDriving } from './position';
 import { createOperationStore } from './state';
 import type { Work } from './work';
 
-test('in slow traffic what the screen shows does not come and go', () => {
+test('in slow traffic, the screen doesn’t switch back and forth', () => {
   jest.useFakeTimers();
   const store = createOperationStore('unidad-mixta');
   const end = followDriving({ store, set: store.setState } as unknown as Work);
@@ -15,7 +15,7 @@ test('in slow traffic what the screen shows does not come and go', () => {
       return store.getState().isDriving;
     });
 
-  // What the service saw last holds until the phone has spoken.
+  // The last speed that the service received counts until the phone reports its own.
   store.setState({ operation: { unit: { speed: 5 } } as UnitOperation });
   expect(store.getState().isDriving).toBe(true);
   expect(seconds(0)).toEqual([false]);

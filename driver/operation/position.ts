@@ -17,15 +17,21 @@ const OLDEST_SENT_MS = 25_000;
 const AHEAD_MS = 2000;
 const CHECK_MS = 1000;
 const LASTS_MS = 3000;
-/** A moving phone tells its position each second: after this long it has probably stopped. */
+/**
+ * A moving phone reports its position every second. If nothing has come for this long, it has
+ * probably stopped.
+ */
 const PARKED_AFTER_MS = 2000;
-/** A standing phone is read again before its last reading is too old to deal with passengers. */
+/**
+ * While the phone stands still, its position is read again after this time, before the last reading
+ * is too old for dealing with passengers.
+ */
 const RENEWED_AFTER_MS = 30_000;
 
 /**
- * Says whether the unit drives. In slow traffic it drives and stands within seconds, and the screen would
- * change with each of them: only what lasts counts. The phone's first reading is taken at once, and until
- * then the service's: an offer that shows and leaves again could catch a touch.
+ * Keeps `isDriving` up to date. In slow traffic, the unit starts and stops every few seconds, so a
+ * change counts only after three seconds. The phone's first reading counts at once, and so does the
+ * service's until then. Otherwise an offer could appear for a moment and catch a tap.
  */
 export function followDriving({ store, set }: Work): () => void {
   let isSeen = false;
@@ -46,14 +52,15 @@ export function followDriving({ store, set }: Work): () => void {
 }
 
 /**
- * Follows the phone while the unit works, and keeps the service's picture of the unit alive: also in a break,
- * for those who wait for the unit or sit in it. Confirming cash and late payments also needs to know that the
- * unit stands.
+ * Follows the phone's position while the unit is at work, and keeps sending it to the service. This
+ * continues during a break while there are passengers. The position is also read while the tools or
+ * unpaid trips are open, since the driver must stand still to confirm late payments.
  */
 export function followPosition(work: Work): () => void {
   const { store, set, services, unitId } = work;
   const ends = [
-    // One watch lasts for as long as it is needed: a new one may ask the driver to switch location on.
+    // Keep one watch for as long as it is needed. Starting another one may ask the driver to turn
+    // on location.
     follow(store, needsPosition, (isNeeded) =>
       isNeeded ? watchReadings((fix) => set({ fix })) : undefined,
     ),
@@ -85,8 +92,9 @@ function needsPosition(state: OperationState): boolean {
 type TakeReading = () => Promise<OperationFix | null>;
 
 /**
- * Reads the phone's position, one reading at a time: yields null while another one runs. Also null while
- * location is off, since the phone would ask the driver to switch it on, again and again.
+ * Creates a function that reads the phone's position. It resolves to null while another reading is
+ * running. It also does so while location is turned off, because the phone would ask the driver to
+ * turn it on every time.
  */
 function createReading({ get, set }: Work): TakeReading {
   let isReading = false;
@@ -107,8 +115,9 @@ function createReading({ get, set }: Work): TakeReading {
 }
 
 /**
- * A phone that stands sends nothing more, and its last word was "moving": without a look of our own the
- * driver would wait at the kerb for buttons that can be pressed.
+ * Reads the position again when updates stop coming. A phone that has stopped moving sends no more
+ * of them, so the last one still says "moving", and the driver would wait at the kerb for the
+ * buttons to work.
  */
 function noticeParking({ get }: Work, takeReading: TakeReading): () => void {
   const timer = setInterval(() => {
@@ -134,7 +143,7 @@ function beat({ unitId, services, get }: Work, takeReading: TakeReading): () => 
     await tell(unitPath(unitId, 'heartbeat'), sent);
   }
 
-  // A beat that fails is made good by the next one.
+  // If a heartbeat fails, the next one makes up for it.
   const next = () => void send().catch(() => undefined);
   next();
   const timer = setInterval(next, BEAT_MS);
@@ -144,7 +153,11 @@ function beat({ unitId, services, get }: Work, takeReading: TakeReading): () => 
   };
 }
 
-/** A clock that was put forward dates readings ahead until the next answer: those say nothing of now. */
+/**
+ * The age of a reading in milliseconds. If the phone's clock was set forward, readings have a
+ * future time until the service's next answer. They say nothing about now, so their age is
+ * infinite.
+ */
 function ageOf({ capturedAt }: OperationFix): number {
   const age = serviceNow() - Date.parse(capturedAt);
   return age < -AHEAD_MS ? Infinity : age;

@@ -8,7 +8,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { OperationScreen } from './OperationScreen';
 
-// The map is left out: it is the one piece that a new position draws anew.
+// Leave out the map: it is the only component that renders again with each position.
 jest.mock('./view/MapLayer', () => ({ MapLayer: () => null }));
 
 const service = serviceInTests();
@@ -20,15 +20,15 @@ const Counted = ({ children }: { children: ReactNode }) => (
 );
 const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
 
-test('a moving unit with twelve offers draws nothing anew but the map', async () => {
+test('with twelve offers, a moving unit renders nothing again except the map', async () => {
   await startDay();
   for (let index = 0; index < 12; index += 1) askAt(service, `pasajera-${index}`, 30 + index);
   await openScreen('operation', OperationScreen, { params: { unitId: UNIT_ID }, Frame: Counted });
   await screen.findByRole('button', { name: 'Agregar al recorrido' });
-  // The unit drives off: its offers are one line now.
+  // The unit drives off, so its offers shrink to one row.
   await standAt(1, 9);
   await screen.findByRole('button', { name: 'Agregar' });
-  // What happens between two looks at the service must not draw anything anew.
+  // Nothing may render again between two refreshes.
   const looks = () => service.faults.calls(`${UNIT_PATH}/operation`);
   const before = looks();
   await waitFor(() => expect(looks()).toBeGreaterThan(before));

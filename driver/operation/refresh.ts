@@ -23,26 +23,29 @@ import { speak } from './toast';
 const ANSWER_WITHIN_MS = 20_000;
 
 export interface Refresh {
-  /** One look at the service; what was asked before it counts no more. Never fails. */
+  /**
+   * Loads everything from the service. Earlier loads that are still running no longer count. Never
+   * rejects.
+   */
   refresh(silent?: boolean): Promise<void>;
   /**
-   * The regular look. It is left out while another one is on its way: on a slow line none would ever be
-   * answered.
+   * The regular refresh. It is skipped while another one is running. With a slow connection, each
+   * would otherwise replace the last one before its answer arrives.
    */
   refreshIfIdle(): Promise<void>;
   /**
-   * The service tells that something has changed. A look that is on its way comes to its end, and the next
-   * one follows: on a slow line the driver would see nothing while many people ask.
+   * Refreshes because the service has reported a change. A refresh that is already running finishes
+   * first. With a slow connection and many events, the driver would otherwise see nothing new.
    */
   refreshForNews(): void;
-  /** Changes what the driver sees ahead of the service: answers that are on their way don't undo it. */
+  /** Changes the state ahead of the service. Answers that are still on their way don't undo it. */
   change(patch: Partial<OperationState>): void;
 }
 
 export function createRefresh(store: OperationStore): Refresh {
   const loads = createNewest();
   let running = 0;
-  /** The answer of the last look is still on its way, and will be shown. */
+  /** Whether a refresh is running whose answer will be shown. */
   let isAwaited = () => false;
   let hasNews = false;
 
@@ -63,7 +66,7 @@ export function createRefresh(store: OperationStore): Refresh {
       if (!isNewest()) return;
       const { toast, ...shown } = store.getState();
       store.setState({
-        // What hasn't changed stays the same object, and nobody draws it again.
+        // Keep unchanged parts as the same objects, so that their components don't render again.
         ...replaceEqualDeep(pick(shown, answer), answer),
         online: true,
         loading: false,
@@ -72,7 +75,7 @@ export function createRefresh(store: OperationStore): Refresh {
       });
     } catch (failure) {
       if (!isNewest()) return;
-      // Without a connection the status line says so, and keeps saying it.
+      // Without a connection, the message bar already says so.
       const { online, operation: lastGood } = store.getState();
       const isForeign = !lastGood && failure instanceof ApiError && failure.status === 404;
       if (!isForeign && (online || !lastGood)) {
@@ -104,7 +107,7 @@ export function createRefresh(store: OperationStore): Refresh {
   };
 }
 
-/** The part of the state that an answer renews. */
+/** The part of the state that `answer` replaces. */
 const pick = <Answer extends object>(state: object, answer: Answer) =>
   Object.fromEntries(Object.keys(answer).map((key) => [key, Reflect.get(state, key)])) as Answer;
 

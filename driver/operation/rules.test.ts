@@ -43,29 +43,41 @@ const state = (changes: Partial<OperationState>) =>
   }) as OperationState;
 
 test.each<[string, Partial<OperationState>, boolean]>([
-  ['just slow, near and fresh enough', { fix: fix() }, true],
-  ['a metre too vague', { fix: fix({ accuracy: 66 }) }, false],
-  ['too old', { fix: fix({}, 45_000) }, false],
-  ['a little too fast', { fix: fix({ speed: 1.53 }) }, false],
-  ['without a speed', { fix: fix({ speed: undefined }) }, false],
-  ['without an accuracy', { fix: fix({ accuracy: undefined }) }, false],
-  ['without a connection', { fix: fix(), online: false }, false],
-  ['while something runs', { fix: fix(), busy: true }, false],
-])('the driver may deal with passengers: %s', (_name, changes, expected) => {
+  ['possible at walking speed with an accurate and recent position', { fix: fix() }, true],
+  ['impossible if the position is a metre too inaccurate', { fix: fix({ accuracy: 66 }) }, false],
+  ['impossible if the position is too old', { fix: fix({}, 45_000) }, false],
+  ['impossible if the unit is slightly too fast', { fix: fix({ speed: 1.53 }) }, false],
+  ['impossible if the speed is unknown', { fix: fix({ speed: undefined }) }, false],
+  ['impossible if the accuracy is unknown', { fix: fix({ accuracy: undefined }) }, false],
+  ['impossible without a connection', { fix: fix(), online: false }, false],
+  ['impossible while an action is running', { fix: fix(), busy: true }, false],
+])('dealing with passengers is %s', (_name, changes, expected) => {
   expect(canAct(state(changes))).toBe(expected);
 });
 
 test.each<[string, Partial<OperationState>, string | null]>([
-  ['stands, and the phone hardly knows where', { fix: fix({ accuracy: 2000 }) }, null],
-  ['drives', { fix: fix({ speed: 1.53 }) }, 'Detente en un lugar seguro'],
-  ['was seen too long ago', { fix: fix({}, 45_000) }, 'Espera la señal GPS'],
-  ['tells no speed', { fix: fix({ speed: undefined }) }, 'Espera la señal GPS'],
-  ['has no line', { fix: fix(), online: false }, 'Necesitas conexión'],
-])('what keeps a driver from taking cash whose unit %s', (_name, changes, expected) => {
+  [
+    'can take cash while standing still, even with an inaccurate position',
+    { fix: fix({ accuracy: 2000 }) },
+    null,
+  ],
+  ['can’t take cash while driving', { fix: fix({ speed: 1.53 }) }, 'Detente en un lugar seguro'],
+  [
+    'can’t take cash if the last position is too old',
+    { fix: fix({}, 45_000) },
+    'Espera la señal GPS',
+  ],
+  [
+    'can’t take cash if the speed is unknown',
+    { fix: fix({ speed: undefined }) },
+    'Espera la señal GPS',
+  ],
+  ['can’t take cash without a connection', { fix: fix(), online: false }, 'Necesitas conexión'],
+])('a driver %s', (_name, changes, expected) => {
   expect(hindranceOf(state(changes))).toBe(expected);
 });
 
-test('how near the next stop is, and how long it takes', () => {
+test('the distance to the next stop gives its label and the minutes until then', () => {
   expect([150, 151, 500, 501].map(proximityOf)).toEqual([
     'EN EL PUNTO',
     'MUY CERCA',
@@ -87,7 +99,7 @@ const stop = (changes: Partial<JourneyStop>): Partial<JourneyStop> => ({
   ...changes,
 });
 
-test('two passengers of one name can be told apart for as long as both are there', () => {
+test('two passengers with the same name can be told apart while both are on the journey', () => {
   const namesOf = (status: 'ASSIGNED' | 'DROPPED') => {
     const both = { passengerName: 'Ana Rojas' };
     const passengers = [
@@ -101,21 +113,21 @@ test('two passengers of one name can be told apart for as long as both are there
     'Ana Rojas (tel.\u00a00101)',
     'Ana Rojas',
   ]);
-  // The initials that stand on a seat of the vehicle.
+  // The initials on a seat leave out what tells the two apart.
   expect(['Ana (tel.\u00a00101)', 'Ana Rojas (Plaza Piar)'].map(initials)).toEqual(['A', 'AR']);
 });
 
 test.each<[string, Partial<StopChangeProposal>, boolean, boolean]>([
-  ['waits for an answer', {}, true, true],
-  ['has run out', { expiresAt: nowMs }, false, false],
+  ['comes before offers while it waits for an answer', {}, true, true],
+  ['disappears once it has expired', { expiresAt: nowMs }, false, false],
   [
-    'came to nothing after the driver’s yes',
+    'that failed after the driver accepted it stays visible, but doesn’t hold back offers',
     { status: 'REJECTED', isUnaffordable: true },
     true,
     false,
   ],
-  ['was refused', { status: 'REJECTED' }, false, false],
-])('a wish for another stop that %s: told %s, before offers %s', (_name, changes, ...expected) => {
+  ['disappears once the driver has refused it', { status: 'REJECTED' }, false, false],
+])('a stop change %s', (_name, changes, ...expected) => {
   const stopChange = {
     status: 'REQUESTED',
     expiresAt: nowMs + 1,
@@ -128,7 +140,7 @@ test.each<[string, Partial<StopChangeProposal>, boolean, boolean]>([
   expect([stopChangePassengers(day).length > 0, isAsking(day)]).toEqual(expected);
 });
 
-test('whose cash is due at a drop-off is said as soon as two sit in the vehicle', () => {
+test('a drop-off names its passenger as soon as there are two aboard', () => {
   const nameWith = (...others: string[]) => {
     const passengers = ['Ana', ...others].map((passengerName, id) => ({
       id: `${id}`,
@@ -146,13 +158,13 @@ test('whose cash is due at a drop-off is said as soon as two sit in the vehicle'
 test('only passengers who wait at the next stop count as waiting there', () => {
   const pickup = (id: string, lat: number, sequence: number) =>
     stop({ id, type: 'PICKUP', status: 'ARRIVED', lat, lng: -63.18, sequence });
-  // The vehicle has left the last one behind, whose passenger was never there.
+  // The vehicle has left the last stop behind, where the passenger never was.
   const stops = [pickup('next', 9.75, 0), pickup('beside', 9.751, 1), pickup('behind', 9.74, 2)];
   const here = pickupsHere({ journey: readJourney(sent({ stops })) });
   expect(here.map(({ id }) => id)).toEqual(['next', 'beside']);
 });
 
-test('a free drop-off never stands before the true next stop, even when the stop does not say so', () => {
+test('a drop-off that can be anywhere is never the next stop, even if the stop doesn’t say so', () => {
   const { nextStop, stops } = readJourney(
     sent({
       passengers: [
@@ -171,7 +183,7 @@ test('a free drop-off never stands before the true next stop, even when the stop
   expect(stops[2]).not.toHaveProperty('paymentStatus');
 });
 
-test('seats are counted when the service does not, and belong to the unit without a journey', () => {
+test('seats are counted if the service doesn’t, and without a journey the unit’s capacity applies', () => {
   const passengers = [
     { id: '1', status: 'BOARDED' as const, seats: 2 },
     { id: '2', status: 'ASSIGNED' as const, seats: 0 },
@@ -188,14 +200,14 @@ test('seats are counted when the service does not, and belong to the unit withou
   expect(seatFigures(state({ operation }))).toMatchObject({ capacity: 9, freeSeats: 9 });
 });
 
-test('the laps are those of the day, whatever the journey has counted', () => {
+test('the laps shown are those of the workday, not of the journey', () => {
   const keltoMotion = { version: 1, trustedSamples: 9, completedLaps: 3, totalMeters: 12_300 };
   const operation = { keltoMotion } as UnitOperation;
   const journey = readJourney(sent({ completedLaps: 1 }));
   expect(motionFigures(state({ operation, journey }))).toMatchObject({ laps: '3', km: '12.3' });
 });
 
-describe('the way', () => {
+describe('the route', () => {
   // About 1,100 m of a street that runs east.
   const polyline = encodePolyline([
     { lat: 9.75, lng: -63.18 },
@@ -206,15 +218,15 @@ describe('the way', () => {
   const north = (meters: number) => fix({ lat: 9.75 + meters / 111_195, lng: -63.175 });
 
   test.each<[string, Partial<OperationState>, boolean]>([
-    ['near it', { fix: north(545), journey: journey() }, false],
-    ['far from it', { fix: north(560), journey: journey() }, true],
+    ['isn’t off the route while it is near', { fix: north(545), journey: journey() }, false],
+    ['is off the route if it is far away', { fix: north(560), journey: journey() }, true],
     [
-      'perhaps, by a vague place',
+      'isn’t off the route if its position is too inaccurate to tell',
       { fix: { ...north(560), accuracy: 900 }, journey: journey() },
       false,
     ],
     [
-      'on the way back to it',
+      'isn’t off the route while it is guided back',
       {
         fix: north(560),
         journey: journey({ navigationPlan: { kind: 'REJOIN' } as SentJourney['navigationPlan'] }),
@@ -222,11 +234,11 @@ describe('the way', () => {
       false,
     ],
     [
-      'of a broken line',
+      'isn’t off the route if the line is damaged',
       { fix: north(560), journey: journey({ plannedSegments: [{ polyline: '_x' }] }) },
       false,
     ],
-  ])('off it: %s', (_name, changes, expected) => {
+  ])('a unit %s', (_name, changes, expected) => {
     expect(isOffRoute(state(changes))).toBe(expected);
   });
 
@@ -236,19 +248,22 @@ describe('the way', () => {
     [undefined, 340, true],
     [900, 540, true],
     [900, 560, false],
-  ])('ends within reach: radius %p, %p m away', (radiusMeters, meters, expected) => {
-    const targetZone = {
-      centerLat: 9.75,
-      centerLng: -63.175,
-      radiusMeters,
-    } as SentJourney['targetZone'];
-    const operation = { gps: { healthy: true } } as UnitOperation;
-    const there = state({ fix: north(meters), operation, journey: journey({ targetZone }) });
-    expect(hasReachedDirectionEnd(there)).toBe(expected);
-    const passengers = [{ id: '1', status: 'ASSIGNED' as const }];
-    const taken = journey({ targetZone, passengers });
-    expect(hasReachedDirectionEnd({ ...there, journey: taken })).toBe(false);
-  });
+  ])(
+    'with a zone radius of %p m, a unit %p m away has reached the end of its direction: %p',
+    (radiusMeters, meters, expected) => {
+      const targetZone = {
+        centerLat: 9.75,
+        centerLng: -63.175,
+        radiusMeters,
+      } as SentJourney['targetZone'];
+      const operation = { gps: { healthy: true } } as UnitOperation;
+      const there = state({ fix: north(meters), operation, journey: journey({ targetZone }) });
+      expect(hasReachedDirectionEnd(there)).toBe(expected);
+      const passengers = [{ id: '1', status: 'ASSIGNED' as const }];
+      const taken = journey({ targetZone, passengers });
+      expect(hasReachedDirectionEnd({ ...there, journey: taken })).toBe(false);
+    },
+  );
 });
 
 test.each([
@@ -257,12 +272,12 @@ test.each([
   ['Bajada registrada. Pago pendiente de revisión.', 'info', true],
   ['Unidad llena. Nuevas solicitudes pausadas.', 'warning', false],
   ['Hola', 'info', true],
-])('%s: %s', (text, tone, leaves) => {
+])('"%s" looks like %s, and disappears by itself: %s', (text, tone, leaves) => {
   expect(resolveToastMeta(text).tone).toBe(tone);
   expect(leavesByItself({ text, from: 'deed' })).toBe(leaves);
 });
 
-test('a refusal that is worded like good news looks like what it is, and stays', () => {
+test('a refusal that is worded like good news looks like a failure, and stays', () => {
   const refusal = { text: 'Tu unidad no tiene un recorrido activo.', from: 'failedDeed' } as const;
   expect(lookOf(refusal).tone).toBe('danger');
   expect(leavesByItself(refusal)).toBe(false);
@@ -276,9 +291,12 @@ test.each([
   ['failedDeed', 'map', false],
   ['failedDeed', 'deed', true],
   ['look', 'map', true],
-] as const)('while a %s has the line of messages, a %s is heard: %p', (first, second, isHeard) => {
-  const store = createOperationStore('unidad');
-  speak(store, first, 'Lo primero.');
-  speak(store, second, 'Lo segundo.');
-  expect(store.getState().toast?.text).toBe(isHeard ? 'Lo segundo.' : 'Lo primero.');
-});
+] as const)(
+  'while a message from %s is shown, one from %s replaces it: %p',
+  (first, second, isHeard) => {
+    const store = createOperationStore('unidad');
+    speak(store, first, 'Lo primero.');
+    speak(store, second, 'Lo segundo.');
+    expect(store.getState().toast?.text).toBe(isHeard ? 'Lo segundo.' : 'Lo primero.');
+  },
+);

@@ -10,22 +10,31 @@ import {
 } from '@/core/location/driverTracking';
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
 
-/** What an operation needs of the device on which it runs. */
+/** What the operation screen needs from the phone. */
 export interface OperationServices {
-  /** Asks the driver for what tracking needs. Fails with the words for them. */
+  /**
+   * Asks the driver for what tracking needs. If something is missing, it rejects with the message
+   * for them.
+   */
   prepareTracking(): Promise<unknown>;
-  /** Positions go on while the screen is away. Fails with the words for the driver. */
+  /**
+   * Sends positions even while the app is in the background. If that fails, it rejects with the
+   * message for the driver.
+   */
   startTracking(unitId: string): Promise<unknown>;
   /**
-   * Starts tracking without asking the driver anything, as soon as the phone allows it. Returns the way to
-   * stop.
+   * Starts tracking as soon as the phone allows it, without asking the driver anything. Returns a
+   * function that stops trying.
    */
   keepTracking(unitId: string): () => void;
   stopTracking(): Promise<unknown>;
-  /** Ends the tracking of this unit only: by now the phone may follow another one of the driver. */
+  /**
+   * Stops tracking this unit. If the phone already tracks another of the driver's units, it
+   * continues with that one.
+   */
   endTrackingOf(unitId: string): Promise<unknown>;
   recoverTracking(): Promise<unknown>;
-  /** Whether the background task has just posted the unit's position. */
+  /** Whether the background task has sent the unit's position in the last `maxAgeMs`. */
   hasRecentPublish(maxAgeMs: number): Promise<boolean>;
   endGuidance(): Promise<unknown>;
   alert: typeof sendLocalDriverAlert;

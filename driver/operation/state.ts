@@ -17,7 +17,6 @@ import type { WorkZone } from '@/driver/journey/workZones';
 
 import type { Toast } from './toast';
 
-/** Where the phone is, as the driver's screen judges it. */
 export type OperationFix = Reading;
 
 export interface Question {
@@ -32,38 +31,44 @@ export type OperationSheet = 'stops' | 'tools' | 'direction' | 'incident' | 'unp
 export interface OperationState {
   unitId: string;
 
-  // The last good answers
+  // The service's last good answers
   /** Null until the first refresh has succeeded. */
   operation: UnitOperation | null;
   journey: OperationJourney | null;
   candidates: readonly JourneyCandidate[];
   bundle: KnownBundle | null;
   guidance: RepositionGuidance | null;
-  /** The last refresh could not read what passengers ask for. */
+  /** Whether the last refresh failed to load passengers' requests. */
   requestsAreStale: boolean;
   loading: boolean;
-  /** Not a unit of this driver: an old notice led here, or one for somebody else. */
+  /**
+   * Whether the unit isn't one of this driver's. An old notification may have led here, or one for
+   * somebody else.
+   */
   isForeign: boolean;
 
   // The phone
   online: boolean;
-  /** The service tells of changes by itself. */
+  /** Whether live updates are connected. */
   isLive: boolean;
-  /** What the driver did without connection, not yet told to the service. */
+  /** How many entries of the offline queue still have to be sent to the service. */
   pendingChanges: number;
   fix: OperationFix | null;
-  /** The unit drives, and not only for a moment: the screen then shows only what a glance can take in. */
+  /**
+   * Whether the unit is driving, and not just for a moment. The screen then shows only what the
+   * driver can read at a glance.
+   */
   isDriving: boolean;
-  /** The service's time, renewed every second. */
+  /** The service's time, updated every second. */
   nowMs: number;
 
-  // What the driver chose
+  // What the driver has chosen
   autopilot: boolean;
   autopilotIsKnown: boolean;
-  /** The direction's name until the journey names it. */
+  /** The direction's name, until the journey provides it. */
   zoneName: string;
   selectedCandidateId: string | null;
-  /** Requests whose card the driver has put away. */
+  /** Requests whose card the driver has closed. */
   closedOffers: readonly string[];
   offerSheetId: string | null;
   selectedPassengerId: string | null;
@@ -75,9 +80,9 @@ export interface OperationState {
   directionsAreLoading: boolean;
   chosenDirection: WorkZone | null;
 
-  // What shows
+  // What the screen shows
   busy: boolean;
-  /** Something is done at a stop, from the first question on. */
+  /** Whether an action at a stop is under way, from its first question on. */
   isAtStop: boolean;
   directionIsBusy: boolean;
   toast: Toast | null;
@@ -85,7 +90,10 @@ export interface OperationState {
   sheet: OperationSheet | null;
   waitIsOpen: boolean;
   capacityIsOpen: boolean;
-  /** Stop notices that have come up by themselves, or that the driver has put away. */
+  /**
+   * Ids of requests to get off that have already opened by themselves, or that the driver has
+   * dismissed.
+   */
   openedNotices: readonly string[];
   paymentAlerts: readonly PaymentAlert[];
   summary: Partial<DaySummary> | null;

@@ -19,10 +19,13 @@ import { type OperationState, type Question } from './state';
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
 
-/** A dialog leaves before the next one comes: two at once would lie on each other. */
+/** Time for a dialog to close before the next one opens, so that they don't overlap. */
 const DIALOG_LEAVES_MS = 90;
 
-/** Whoever comes early to a reserved pickup may have people aboard who would wait with them. */
+/**
+ * Says how long the wait will be. A driver who arrives early at a reserved pickup may have people
+ * aboard, who would have to wait as well.
+ */
 function waitText({ agreedAt = '' }: OperationStop): string {
   return instantOf(agreedAt) > serviceNow()
     ? `la espera terminará 2 minutos después de la hora reservada: ${venezuelaTime(agreedAt)}`
@@ -33,9 +36,9 @@ function waitText({ agreedAt = '' }: OperationStop): string {
 export function createStopActions(work: Work, turn: StopTurn) {
   const { unitId, get, set, sayFailed, ask } = work;
   const { run, verifyStopTransition, arrive, complete, release } = turn;
-  /** For which stop the guide's arrival has been asked about. */
+  /** The stop about which the driver has been asked because the navigator reported an arrival. */
   let guidedStopId: string | null = null;
-  /** The wait comes up by itself once for each stop. */
+  /** The stop whose wait dialog has already opened. It opens by itself only once for each stop. */
   let waitedStopId: string | null = null;
 
   function openWait(stopId: string) {
@@ -48,7 +51,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     await pause(DIALOG_LEAVES_MS);
   }
 
-  /** Asks in place of the wait dialog; a no brings it back. */
+  /** Closes the wait dialog to ask a question. If the answer is no, the dialog opens again. */
   async function askFromWait(question: Question): Promise<boolean> {
     await closeWait();
     const isYes = await ask(question);
@@ -57,8 +60,8 @@ export function createStopActions(work: Work, turn: StopTurn) {
   }
 
   /**
-   * Asks about an arrival. The question goes with what it is about: once the arrival shows as confirmed, the
-   * wait would lie on it.
+   * Asks about an arrival for as long as `stands` holds. Once the arrival has been confirmed
+   * elsewhere, the question must close, or the wait dialog would open over it.
    */
   async function askWhile(
     stands: (state: OperationState) => boolean,
@@ -111,12 +114,12 @@ export function createStopActions(work: Work, turn: StopTurn) {
     if (isDone && isPickup) openWait(stop.id);
   }
 
-  /** The navigator says that the unit has arrived; the driver confirms it. */
+  /** Asks the driver to confirm an arrival that the navigator has reported. */
   async function onNavigationArrival(stopId: string): Promise<void> {
     const stop = get().journey?.nextStop;
     if (!stop || stop.id !== stopId || stop.flexibleDropoff) return;
     if (codeOf(stop.status) === 'ARRIVED' || guidedStopId === stopId) return;
-    // Another question stays: its "yes" may be under the driver's finger.
+    // Leave another question open, since the driver may be about to press its "yes".
     if (turn.isTaken() || get().question) return;
     guidedStopId = stopId;
     const isPickup = stop.type === 'PICKUP';
@@ -133,7 +136,8 @@ export function createStopActions(work: Work, turn: StopTurn) {
         };
     const isDone = await arriveAt(
       stop,
-      // Nobody pressed for this one: it also goes when the unit drives on.
+      // The driver didn't press anything to get this question, so it also closes when the unit
+      // drives on.
       () => askWhile((state) => isAhead(stopId)(state) && isAtNextStop(state), question),
       'No pudimos confirmar la llegada. Actualiza la ruta antes de repetir.',
     );
@@ -231,7 +235,10 @@ export function createStopActions(work: Work, turn: StopTurn) {
     completeNextStop,
     markNoShow,
     callCurrentPassenger,
-    /** The dock's button and the arrival open it; it also comes up by itself, once for each pickup. */
+    /**
+     * Opens the wait dialog by itself, once for each pickup. The dock's button and a confirmed
+     * arrival open it too.
+     */
     followNextStop: () =>
       follow(
         work.store,

@@ -5,10 +5,13 @@ import type { StopAction } from '@/driver/journey/stopRules';
 import type { Work } from './work';
 
 interface Action {
-  /** Asks the driver first. After a no the action ends without a message. */
+  /** Asks the driver first. If they say no, the action ends without a message. */
   agrees?: () => Promise<boolean>;
   offline: string;
-  /** Checks, and tells the service. Yields the words for the driver, or null after a change of mind. */
+  /**
+   * Checks the stop and sends the action. Resolves to the message for the driver, or to null if
+   * they have changed their mind.
+   */
   act: () => Promise<string | null>;
   failure: string;
   feel?: () => void;
@@ -18,8 +21,9 @@ interface Action {
 export type StopTurn = ReturnType<typeof createStopTurn>;
 
 /**
- * What all actions at stops have in common: one at a time, each checked against the service's journey
- * before anything is told, and an answer that was lost settled by reading it again.
+ * What all actions at stops have in common. Only one runs at a time. Each is checked against the
+ * service's journey before it is sent. If its answer is lost, the journey is read again to find out
+ * whether it was done.
  */
 export function createStopTurn(work: Work) {
   const { unitId, get, set, say } = work;
@@ -58,7 +62,7 @@ export function createStopTurn(work: Work) {
     }
   }
 
-  /** Fails unless the service still waits for the stop that the driver sees. */
+  /** Rejects unless the service still expects this action at this stop. */
   async function verifyStopTransition(stopId: string, action: StopAction) {
     if (!unitId) throw new Error('No hay unidad activa para confirmar esta parada.');
     const journey = await getActiveKeltoJourney(unitId);

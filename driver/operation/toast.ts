@@ -1,13 +1,14 @@
-/** The screen's one line of messages, and who speaks in it. */
+/** The message in the screen's message bar, and where it comes from. */
 export interface Toast {
   text: string;
   from: Speaker;
 }
 
 /**
- * A deed of the driver always speaks. Any other is heard only when what stands weighs no more: good news
- * of a deed has its few seconds, and why one failed stays until it is read. `map` is for a map that
- * can't lead at all, `way` for a single way, which its banner names too, `look` for the regular look.
+ * Decides which message replaces another. The result of an action (`deed`) always does. Any other
+ * must weigh at least as much as the message that is shown. So good news stays for its few seconds,
+ * and the reason for a failure until it is read. `map` is for a map that can't guide at all, `way`
+ * for a single refused route, which the map's banner also reports, and `look` for a failed refresh.
  */
 const WEIGHTS = { look: 0, way: 0, deed: 1, map: 2, failedDeed: 3 };
 type Speaker = keyof typeof WEIGHTS;
@@ -15,20 +16,22 @@ type Speaker = keyof typeof WEIGHTS;
 const isHeard = (from: Speaker, standing: Toast | null) =>
   from === 'deed' || !standing || WEIGHTS[from] >= WEIGHTS[standing.from];
 
-/** The part of the operation's store in which messages stand. */
+/** The part of the operation's store that holds the message. */
 interface Line {
   getState(): { toast: Toast | null };
   setState(next: { toast: Toast }): void;
 }
 
-/** Yields what was said, heard or not. */
+/** Returns the message, whether or not it is shown. */
 export function speak({ getState, setState }: Line, from: Speaker, text: string): Toast {
   const toast = { text, from };
   if (isHeard(from, getState().toast)) setState({ toast });
   return toast;
 }
 
-/** How a message looks: by what it says, since the service writes some of them. */
+/**
+ * How a message looks. This depends on its text, since some messages are written by the service.
+ */
 export type ToastTone = 'info' | 'success' | 'warning' | 'danger';
 
 const LOOKS = {
@@ -52,14 +55,20 @@ export function resolveToastMeta(text: string) {
   return SUCCESS.test(words) ? LOOKS.success : LOOKS.info;
 }
 
-/** A refusal may be worded like good news: "Tu unidad no tiene un recorrido activo." */
+/**
+ * A failure never looks like good news, even if it is worded like it: "Tu unidad no tiene un
+ * recorrido activo."
+ */
 export function lookOf({ text, from }: Toast) {
   const look = resolveToastMeta(text);
   const isNews = from === 'deed' || from === 'way';
   return !isNews && asksForNothing(look) ? LOOKS.danger : look;
 }
 
-/** A message that asks for nothing goes by itself; the others stay until they are read. */
+/**
+ * Whether the message disappears by itself. Those that need the driver's attention stay until they
+ * are read.
+ */
 export const leavesByItself = (toast: Toast): boolean =>
   asksForNothing(lookOf(toast)) || toast.text.startsWith('Bajada registrada.');
 

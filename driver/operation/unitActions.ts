@@ -24,7 +24,7 @@ import type { Work } from './work';
 
 const ASK_AGAIN_MS = 10_000;
 
-/** The unit itself: its seats, its breaks, its reports and the end of its day. */
+/** Actions for the unit itself: its seats, breaks, incident reports and the end of the workday. */
 export function createUnitActions(work: Work, userId: string | undefined) {
   const {
     unitId,
@@ -43,17 +43,17 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   const post = (action: string, body?: object) => tell(unitPath(unitId, action), body);
   let isChangingStatus = false;
   let trackingEnds: Promise<unknown> = Promise.resolve();
-  /** The day's summary has been shown. */
+  /** Whether the workday's summary has been shown. */
   let isOver = false;
   /**
-   * Whether this screen has seen the unit at work. Otherwise its day was over already: an old notice has led
-   * here, and the guidance may be another unit's.
+   * Whether this screen has seen the unit at work. If it hasn't, an old notification led here after
+   * the workday had ended, and the guidance may belong to another unit.
    */
   let wasAtWork = false;
 
   /**
-   * Tells the service of a deed. False when that has to wait on the phone; a refusal of the service is
-   * thrown.
+   * Sends an action to the service. Resolves to false if it has to be saved on the phone for later.
+   * Rejects if the service refuses it.
    */
   async function tellNow(call: () => Promise<unknown>): Promise<boolean> {
     if (!get().online) return false;
@@ -83,18 +83,21 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     const kind = resumes ? 'RESUME' : 'PAUSE';
     await busyWhile(async () => {
       await trackingEnds;
-      // Before the unit is on line: passengers would wait for one that nobody sees.
+      // Do this before the unit goes online. Otherwise passengers could wait for a vehicle that
+      // they can't see.
       if (resumes) await services.prepareTracking();
       const isTold = await tellNow(() =>
         resumes ? withTerms('DRIVER_TERMS', () => post('resume')) : post('pause'),
       ).catch(async (refusal) => {
-        // They were started for a unit that stays in its break.
+        // End the position updates that were started for resuming, since the unit stays on its
+        // break.
         if (resumes) await services.endTrackingOf('').catch(() => undefined);
         throw refusal;
       });
       if (!isTold) await tellLater(kind, {});
       showStatus(resumes ? 'ACTIVE' : 'PAUSED');
-      // In a break, too, whoever waits for the vehicle or sits in it sees where it is.
+      // Continue during a break while there are passengers, so that they can see where the vehicle
+      // is.
       const isAwaited = activePassengers(get()).length > 0;
       const tracking = resumes
         ? services.startTracking(unitId)
@@ -117,7 +120,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     isChangingStatus = false;
   }
 
-  /** In a break the unit's position is sent until the last passenger has left. */
+  /** During a break, stops sending the unit's position once the last passenger has left. */
   function followBreak(): () => void {
     let wasAwaited = false;
     return follow(
@@ -189,7 +192,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     }).catch((failure) => {
       sayFailed(messageOf(failure, 'No pudimos finalizar la jornada.'));
       haptics.error();
-      // The day may have ended all the same: then the next look finds out.
+      // The workday may have ended all the same. The refresh will show it.
       void refresh();
     });
   }
@@ -206,11 +209,12 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       bundle: null,
       guidance: null,
       toast: null,
-      // There is always a summary: without it the screen of a day that is over would have no way out.
+      // Always set a summary. Without it, there would be no way out of the screen once the workday
+      // is over.
       summary: answer?.summary ?? {},
     });
     showAtHome(unitId, 'OFFLINE');
-    // The day is over, whatever the phone says to the rest.
+    // The workday is over, even if the phone can't finish all of this.
     await Promise.allSettled([
       services.endTrackingOf(unitId),
       ...(wasAtWork ? [services.endGuidance(), clearStoredWorkZone()] : []),
@@ -218,8 +222,9 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   }
 
   /**
-   * Asks for the summary of a day that is over. The same call would end the next day, which may have begun on
-   * another device while this screen had no connection: so the unit is read first, and the call is sent once.
+   * Loads the summary of a workday that is over. The same call would end the next workday, which
+   * another device may have started while this one had no connection. So read the unit first, and
+   * don't repeat the call.
    */
   async function learnSummary(): Promise<void> {
     if (isOver) return;
@@ -227,7 +232,9 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     if (unit.status === 'OFFLINE') await finish(tell(unitPath(unitId, 'stop')));
   }
 
-  /** A day that has ended elsewhere, or whose end was never answered, is asked for its summary. */
+  /**
+   * Loads the summary of a workday that ended on another device, or whose end was never confirmed.
+   */
   const followEnd = () =>
     follow(
       store,
@@ -235,7 +242,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       (status) => {
         if (status === 'ACTIVE' || status === 'PAUSED') {
           wasAtWork = true;
-          // Another device has begun the next day.
+          // Another device has started the next workday.
           if (isOver) set({ summary: null });
           isOver = false;
         }
@@ -301,7 +308,10 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   };
 }
 
-/** The line or the service can't take it now; anything else is a refusal that would come again. */
+/**
+ * Whether the action may work later, because there is no connection or the service can't take it
+ * now. Any other failure is a refusal, which would come again.
+ */
 function mayPassLater(failure: unknown): boolean {
   if (!(failure instanceof ApiError)) return ambiguousMatchingFailure(failure);
   return [0, 408, 429].includes(failure.status) || failure.status >= 500;

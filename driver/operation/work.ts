@@ -14,26 +14,26 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   services: OperationServices;
   get(): OperationState;
   set(patch: Partial<OperationState>): void;
-  /** What became of the driver's deed. */
+  /** Shows the result of the driver's action. */
   say(text: string): void;
-  /** The same for a deed that was not done: it stays until it is read. */
+  /** Shows why the driver's action failed. This message stays until it is read. */
   sayFailed(text: string): void;
   /**
-   * Reads what a deed has changed. It doesn't wait for ever: if the connection has died since, the screen is
-   * free again all the same.
+   * Refreshes after an action. It waits only a few seconds, so that the screen isn't blocked if the
+   * connection has died meanwhile.
    */
   look(): Promise<void>;
   /**
-   * Says what went wrong, and then reads how things stand. When only the answer was lost, the deed may
-   * be done all the same: the message leaves once the journey has moved on.
+   * Shows what went wrong, and refreshes. If only the answer was lost, the action may have worked,
+   * so the message disappears once the journey has changed.
    */
   complain(failure: unknown, unknown: string): void;
-  /** One question at a time: a new one answers the last with no. */
+  /** Asks the driver a question. If another one is still open, that one is answered with no. */
   ask(question: Question): Promise<boolean>;
   answer(isYes: boolean): void;
   /**
-   * Marks the screen as busy while an action runs, so that most buttons rest, and clears the last message
-   * first.
+   * Marks the screen as busy while an action runs, which disables most buttons. Clears the last
+   * message first.
    */
   busyWhile<Answer>(action: () => Promise<Answer>): Promise<Answer>;
 }
@@ -83,8 +83,7 @@ export function createWork(
     answer,
     ask: (question) => {
       answer(false);
-      // Many a name ends with a full stop of its own, as "Milagros A.": the sentence then needs no second
-      // one.
+      // If a name ends with a full stop, such as "Milagros A.", the sentence needs no second one.
       const message = question.message.replace(/(?<!\.)\.\.(?!\.)/g, '.');
       store.setState({ question: { ...question, message } });
       return new Promise((resolve) => {

@@ -8,7 +8,10 @@ import { texts } from '@/core/ui/texts';
 
 import type { Camera } from './useCamera';
 
-/** On narrower screens the buttons' words would need a second row, and hide the vehicle. */
+/**
+ * On screens narrower than this, the buttons have no text. It would need a second row, which would
+ * cover the vehicle.
+ */
 const NARROW = 385;
 
 interface Props {
@@ -17,7 +20,7 @@ interface Props {
   onExplore: () => void;
 }
 
-/** Let the driver move the map by hand, bring it back to the vehicle, and choose how close it looks. */
+/** Buttons to move the map by hand, to return to the vehicle, and to change the zoom. */
 export function CameraButtons({ camera, bottom, onExplore }: Props) {
   const { styles } = useThemed(sheet);
   const { exploring, wide, manualZoom, follow, flipZoom } = camera;
@@ -70,7 +73,7 @@ function MapButton({ icon, text, label, onPress }: MapButtonProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // The screen's own buttons stand on the left. What finds no room goes above.
+  // The screen's own buttons are on the left. Buttons that don't fit move to a row above.
   row: {
     position: 'absolute',
     left: 136,

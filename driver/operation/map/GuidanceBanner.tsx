@@ -11,7 +11,7 @@ import { bannerInstruction, type GuidanceBanner as Content } from './guidanceTex
 interface Props {
   plan: NavigationPlan | null;
   banner: Content | null;
-  /** Tries the refused way again; null while none is refused. */
+  /** Tries a refused route again. Null if none was refused. */
   onRetry: (() => void) | null;
 }
 
@@ -26,7 +26,7 @@ export function GuidanceBanner({ plan, banner, onRetry }: Props) {
         pointerEvents="none"
         style={styles.instructions}
       >
-        {/* The text that says why there is no way needs the icon's room. */}
+        {/* If there is no route, the reason needs the icon's space. */}
         {!onRetry && (
           <View style={styles.icon}>
             <Icon name={banner?.icon ?? 'navigate-outline'} size={28} color={colors.white} />
@@ -47,7 +47,7 @@ export function GuidanceBanner({ plan, banner, onRetry }: Props) {
           </Text>
         </View>
       </View>
-      {/* At the top of the map neither the seats nor an offer cover this button. */}
+      {/* At the top of the map, neither the seats nor an offer can cover this button. */}
       {onRetry && (
         <Press accessibilityLabel="Reintentar ruta" onPress={onRetry} style={styles.retry}>
           <Icon name="refresh" size={18} color={colors.brandNavy} />

@@ -83,7 +83,7 @@ const guidances = () => navigationControls.calls().filter((name) => name === 'st
 const guided = (count = 1) => waitFor(() => expect(guidances()).toHaveLength(count));
 const SIDE_STREET = () => [at(0), at(500), at(500, 80), at(900, 80), at(1000)];
 
-test('along the authorised line the driver is led, and hears of a real arrival only', async () => {
+test('the driver is guided along the authorised line, and only real arrivals are reported', async () => {
   const show = await open();
   await screen.findByText('Plaza');
   await guided();
@@ -100,7 +100,7 @@ test('along the authorised line the driver is led, and hears of a real arrival o
   expect(told).toMatchObject({ errors: [], refusals: [] });
 });
 
-test('another way is never led along, until the driver tries again and it is the line', async () => {
+test('a route off the authorised line is refused until a retry finds the line itself', async () => {
   navigationControls.findLines(SIDE_STREET);
   await open();
   await screen.findByText(/^Trayecto no verificado/);
@@ -117,11 +117,11 @@ test('another way is never led along, until the driver tries again and it is the
   expect(screen.queryByRole('button', { name: 'Reintentar ruta' })).not.toBeOnTheScreen();
 });
 
-test('a new way under the driver’s wheels is judged before it leads on', async () => {
+test('a route that changes while driving is checked before guidance continues', async () => {
   await open();
   await screen.findByText('Plaza');
   await act(() => navigationControls.reroute());
-  // A standing vehicle is told no turn.
+  // The navigator announces no turn while the vehicle stands still.
   await screen.findByText('Plaza');
   act(() => navigationControls.instruct('Sigue recto', 500));
   screen.getByText('Sigue recto');
@@ -134,7 +134,7 @@ test('a new way under the driver’s wheels is judged before it leads on', async
   expect(navigationControls.calls().slice(-2)).toEqual(['stopGuidance', 'clearDestinations']);
 });
 
-test('the navigator’s camera stays where it is once the driver explores', async () => {
+test('the navigator’s camera stops following once the driver explores the map', async () => {
   const show = await open();
   await guided();
   const shownAt = () => mapControls.camera()?.target.longitude ?? 0;
@@ -146,7 +146,7 @@ test('the navigator’s camera stays where it is once the driver explores', asyn
   expect(shownAt()).toBeCloseTo(at(0).lng, 5);
 });
 
-test('no way is judged before the phone knows where it is', async () => {
+test('no route is checked before the phone knows its position', async () => {
   const show = await open({ location: null });
   await waitFor(() => expect(navigationControls.calls()).toContain('startUpdatingLocation'));
   await act(async () => undefined);
@@ -156,7 +156,7 @@ test('no way is judged before the phone knows where it is', async () => {
   expect(told).toMatchObject({ errors: [], refusals: [] });
 });
 
-test('a plan that changes while the last one is being set wins', async () => {
+test('a new plan replaces one that is still being set up', async () => {
   const show = await open();
   await show({ navigationPlan: plan('b', at(600)) });
   await screen.findByText('Plaza');
@@ -171,13 +171,13 @@ test.each([
   [() => navigationControls.answerTerms(false), /^Debes aceptar las condiciones/],
   [() => navigationControls.beginWith('notAuthorized'), /pudo iniciar \(notAuthorized\)/],
   [() => locationControls.setPermission('blocked', 'denied'), /^Activa la ubicación/],
-])('a navigator that can’t begin is told once', async (prepare, text) => {
+])('a navigator that can’t start is reported once', async (prepare, text) => {
   prepare();
   await open();
   await waitFor(() => expect(told.errors).toEqual([expect.stringMatching(text)]));
 });
 
-test('a map that was opened without a connection leads as soon as there is one', async () => {
+test('a map that was opened without a connection starts guiding once there is one', async () => {
   navigationControls.beginWith('networkError');
   await open();
   await waitFor(() => expect(told.errors).toHaveLength(1));
@@ -187,7 +187,7 @@ test('a map that was opened without a connection leads as soon as there is one',
   expect(told.errors).toEqual([]);
 });
 
-test('the map follows the vehicle until a hand takes it, and again when asked', async () => {
+test('the map follows the vehicle until somebody moves it, and again on request', async () => {
   const show = await open({ navigationPlan: null, stops: [] });
   const shownAt = () => mapControls.camera()?.target.longitude ?? 0;
   await waitFor(() => expect(shownAt()).toBeCloseTo(at(0).lng, 5));

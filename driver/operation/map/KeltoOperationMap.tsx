@@ -44,9 +44,9 @@ export interface KeltoOperationMapProps {
   candidates: readonly JourneyCandidate[];
   manualFull: boolean;
   stopNotices: readonly StopNotice[];
-  /** What the screen's figures cover of the map. */
+  /** How much of the map's top the screen's figures cover. */
   topOverlayHeight?: number;
-  /** What the dock covers of it; the buttons stand above. */
+  /** How much of the map's bottom the dock covers. The map's buttons are above it. */
   bottomOverlayHeight?: number;
   onCandidatePress: (requestId: string) => void;
   onNavigationArrival: (stopId: string) => void;
@@ -57,19 +57,22 @@ export interface KeltoOperationMapProps {
 
 const UNKNOWN_HEIGHT = 600;
 const BUTTONS = 78;
-/** Height that always stays free, enough to see the own vehicle. */
+/** The height that always stays free, enough to see the driver's vehicle. */
 const LEAST_FREE = 80;
 
 /**
- * How much of the map is covered at its top and foot. Something is always left of it; the dock takes its part
- * first.
+ * How much of the map is covered at the top and at the bottom. Part of the map always stays free,
+ * and the bottom comes first if there isn't enough room for both.
  */
 function edgesOf(height: number, top: number, dock: number) {
   const bottom = Math.round(Math.max(0, Math.min(dock + BUTTONS, height - LEAST_FREE)));
   return { top: Math.round(Math.max(0, Math.min(top, height - bottom - LEAST_FREE))), bottom };
 }
 
-/** The map that leads the driver: along the authorised line, to the next stop, past who waits. */
+/**
+ * The map that guides the driver along the authorised line to the next stop. It also shows the
+ * passengers on offer.
+ */
 export function KeltoOperationMap({
   location,
   stops,
@@ -161,7 +164,10 @@ export function KeltoOperationMap({
     });
   }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore]);
 
-  /** Moves the camera once to where it is: the navigator follows the vehicle until somebody moves its camera. */
+  /**
+   * Stops the navigator from moving the camera. It follows the vehicle until somebody moves its
+   * camera, so this moves it once to where it already is.
+   */
   function takeCamera() {
     explore();
     if (!map || !isGuided) return;

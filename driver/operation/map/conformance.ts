@@ -2,8 +2,8 @@ import type { Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
 /**
- * A unit is guided only along its authorised line, or inside the circle that the service allows for
- * a way off the line or back to it. The navigator plans its own route: here it is held against that.
+ * A unit is guided only along its authorised line, or within the circle that the service allows for
+ * leaving the line and returning to it. The navigator plans its own route, so it is checked here.
  */
 
 /** A plan with a place to drive to. */
@@ -131,8 +131,8 @@ function followsLine(
 }
 
 /**
- * Whether the route passes everywhere along the line: a short cut across a loop stays near the line, but not
- * all of the line is near it.
+ * Whether the route covers the whole line. A short cut across a loop stays near the line, but parts
+ * of the line aren't near the short cut.
  */
 function leavesNothingOut(
   expected: readonly Point[],
@@ -150,7 +150,7 @@ function leavesNothingOut(
   );
 }
 
-/** The navigator's word alone never makes an arrival: the vehicle must be there. */
+/** An arrival that the navigator reports counts only if the vehicle is really there. */
 export function realStopArrival(
   plan: Leg,
   waypoint: Point | null | undefined,

@@ -14,7 +14,7 @@ interface Parts {
   color: string;
 }
 
-/** Keeps the authorised line on the map: the navigator clears it with some of its new ways. */
+/** Keeps the authorised line on the map. The navigator removes it with some new routes. */
 export function drawCorridor({ map, enqueue, points, color }: Parts): () => void {
   let isWanted = true;
   let isPainted = false;

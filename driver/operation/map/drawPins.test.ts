@@ -3,7 +3,7 @@ import type { MapController, MapMarker } from '@/device/navigation-map/types';
 import { createPinWriter } from './drawPins';
 import { createQueue } from './queue';
 
-test('a pin is written once, and again when another way may have cleared it', async () => {
+test('a pin is written once, and again when a new route may have removed it', async () => {
   jest.useFakeTimers();
   const addMarker = jest.fn(async ({ id }: MapMarker) => id);
   const show = createPinWriter(

@@ -7,9 +7,9 @@ const SETTLED_MS = 450;
 const RETRY_MS = 2000;
 const MOST_RETRIES = 3;
 
-/** Puts the pins of the moment on one map. */
+/** Creates a function that shows the current pins on one map. */
 export function createPinWriter(map: MapController, enqueue: Queue) {
-  /** The pins that the map holds, as they were written. */
+  /** The pins on the map, by id, as they were written. */
   const held = new Map<string, string>();
   let failures = 0;
 
@@ -27,8 +27,8 @@ export function createPinWriter(map: MapController, enqueue: Queue) {
     for (const [index, pin] of pins.entries()) {
       if (!isCurrent()) return;
       const marker = { ...pin, zIndex: 102 + index / 100 };
-      // Unchanged pins are left alone, since a phone draws a marker anew with every update. After a new route
-      // all are written: the navigator may have cleared them.
+      // Skip unchanged pins, since a phone draws a marker again with every update. After a new
+      // route, write all of them, because the navigator may have removed them.
       const text = JSON.stringify([routeEpoch, marker]);
       if (held.get(pin.id) === text) continue;
       await map.addMarker(marker);

@@ -15,11 +15,13 @@ interface Parts {
   map: MapController;
   enqueue: Queue;
   vehicle: VehicleTracker;
-  /** Whether the map shows the vehicle: without it the map's own dot does. */
+  /**
+   * Reports whether the map shows the vehicle. If it doesn't, the map's own position dot is used.
+   */
   onShown: (isShown: boolean) => void;
 }
 
-/** Keeps the vehicle on the map where the tracker has it. */
+/** Keeps the vehicle on the map at the tracker's position. */
 export function drawVehicle({ map, enqueue, vehicle, onShown }: Parts): () => void {
   let isWanted = true;
   let isWriting = false;

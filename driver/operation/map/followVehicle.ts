@@ -12,16 +12,17 @@ interface Parts {
   enqueue: Queue;
   vehicle: VehicleTracker;
   /**
-   * The zoom, the height of the free part, and how far its middle lies from that of the whole map, as they
-   * are now.
+   * The current zoom, the height of the part of the map that nothing covers, and how much more is
+   * covered at the top than at the bottom.
    */
   view: () => { zoom: number; height: number; offMiddle: number };
-  /** Somebody else has moved the map. */
+  /** Called when somebody else has moved the map. */
   onTakenOver: () => void;
 }
 
 /**
- * Moves the camera of a map that doesn't guide: the vehicle stands low on it, with the road ahead at the top.
+ * Moves the camera while the navigator doesn't guide. The vehicle is low on the map, so that more
+ * of the road ahead is visible.
  */
 export function followVehicle({ map, enqueue, vehicle, view, onTakenOver }: Parts): () => void {
   let isWanted = true;
@@ -30,8 +31,8 @@ export function followVehicle({ map, enqueue, vehicle, view, onTakenOver }: Part
   let last: CameraPosition | null = null;
   let lastOffMiddle = 0;
   /**
-   * Whether the camera can be compared with the last one: when the dock grows, it reads differently although
-   * nobody has moved it.
+   * Whether the camera can be compared with the last position. When the dock changes its height,
+   * the map reports another position although nobody has moved it.
    */
   const isComparable = () => lastOffMiddle === view().offMiddle;
 

@@ -15,7 +15,7 @@ export interface CameraPosition {
 
 const DRAG_POINTS = 6;
 
-/** Two fingers, or one that has moved: the driver takes the map in hand. */
+/** Whether the driver is moving the map, with two fingers or with one that has moved far enough. */
 export function manualMapGesture(start: TouchPoint | null, touches: readonly TouchPoint[]) {
   const [first] = touches;
   if (touches.length > 1) return true;
@@ -29,7 +29,7 @@ const RADIANS = Math.PI / 180;
 const difference = (a: number | undefined, b: number | undefined) =>
   Number.isFinite(a) && Number.isFinite(b) ? Math.abs(Number(a) - Number(b)) : 0;
 
-/** Somebody else moved the camera since the map set it. */
+/** Whether somebody has moved the camera since the app set it. */
 export function visualCameraChanged(
   set: CameraPosition | null | undefined,
   read: CameraPosition | null | undefined,

@@ -22,44 +22,54 @@ const FOLLOW_LINE = 'Sigue el trayecto autorizado';
 const CHECKING = 'shield-checkmark-outline';
 const WARNING = 'warning-outline';
 
-/** How the navigator says that it can't reach its service. */
+/** The navigator's status when it can't reach its service. */
 const NO_CONNECTION = 'networkError';
 const AGAIN_MS = 5000;
 const isOk = (status: string) => status.toLowerCase() === 'ok';
 const cannotBegin = (status: string) => `Google Navigation no pudo iniciar (${status}).`;
 
 export interface GuidanceState {
-  /** Whether the phone's own map may show where it is: if it did without the permission, the app would end. */
+  /**
+   * Whether the map may show the phone's position. Without the permission, that would crash the
+   * app.
+   */
   mayLocate: boolean;
-  /** The navigator's session runs. */
+  /** Whether the navigator's session is running. */
   ready: boolean;
-  /** The navigator knows where the phone is. */
+  /** Whether the navigator has reported any position. */
   positionSeen: boolean;
   position: NavigatorPosition | null;
-  /** No way was allowed: the driver follows the authorised line alone. */
+  /**
+   * Whether the route was refused. The driver then follows the authorised line without guidance.
+   */
   refused: boolean;
   banner: GuidanceBanner | null;
   retries: number;
-  /** Grows with each new way: the navigator may have cleared what lay on its map. */
+  /**
+   * Grows with each new route, because the navigator may have removed what was drawn on its map.
+   */
   routeEpoch: number;
 }
 
-/** What the screen knows at this moment. */
+/** The screen's current values and callbacks. */
 export interface GuidanceInputs {
   plan: Leg | null;
   live: Point | null;
-  /** Told when guidance can't begin until the driver does something about it. */
+  /**
+   * Called when guidance can't start, because the driver must do something first or there is no
+   * connection.
+   */
   onNavigationError: (text: string) => void;
-  /** Told when guidance has begun after all. */
+  /** Called when guidance has started after all. */
   onNavigationReady: () => void;
-  /** Told when a way was refused. The banner says it too, until a way is found. */
+  /** Called when a route was refused. The banner also says so, until a route is accepted. */
   onWayRefused: (text: string) => void;
   onNavigationArrival: (stopId: string) => void;
 }
 
 export type Guidance = ReturnType<typeof createGuidance>;
 
-/** Leads the driver along the ways that the service allows, and along no other one. */
+/** Guides the driver, but only along routes that the service allows. */
 export function createGuidance(latest: () => GuidanceInputs) {
   const store = createStore<GuidanceState>(() => ({
     mayLocate: false,
@@ -73,14 +83,15 @@ export function createGuidance(latest: () => GuidanceInputs) {
   }));
   const { getState, setState } = store;
   const enqueue = createQueue();
-  /** The plan that the navigator holds: "" for none, null when that isn't known. */
+  /** The id of the navigator's current plan: "" for none, null if it isn't known. */
   let appliedId: string | null = null;
   let guided: Leg | null = null;
   let isVerified = false;
   let isApplying = false;
   let isTurnSeen = false;
   /**
-   * The turn that came while the route was being checked: to a standing vehicle the navigator tells no other.
+   * The turn that was announced while the route was being checked. While the vehicle stands still,
+   * the navigator doesn't repeat it.
    */
   let heard: GuidanceBanner | null = null;
 
@@ -94,12 +105,12 @@ export function createGuidance(latest: () => GuidanceInputs) {
 
   async function drop(controller: NavigationController): Promise<void> {
     for (const step of ['stopGuidance', 'clearDestinations'] as const) {
-      // This mostly fails because there was nothing to end.
+      // This usually fails because there was nothing to end.
       await controller[step]?.().catch(() => undefined);
     }
   }
 
-  /** Begins the navigator's session and listens to it. */
+  /** Starts the navigator's session and listens to it. */
   function start(controller: NavigationController): () => void {
     let isWanted = true;
     const isCurrent = () => isWanted;
@@ -134,8 +145,8 @@ export function createGuidance(latest: () => GuidanceInputs) {
   }
 
   /**
-   * Without a connection no session can begin: that is told once, and tried again until it does. The map
-   * would show neither the vehicle nor a stop for as long as the screen is open.
+   * Starts the session. Without a connection, that fails, so it reports this once and keeps trying.
+   * Otherwise the map would show neither the vehicle nor a stop for as long as the screen is open.
    */
   async function beginSession(controller: NavigationController, isCurrent: () => boolean) {
     let status = await controller.begin();
@@ -213,7 +224,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
     await drop(controller);
   }
 
-  /** Brings the navigator to the plan of the moment. */
+  /** Gives the navigator the current plan. */
   function apply(controller: NavigationController, view: GuidanceController): () => void {
     let isWanted = true;
     const { plan } = latest();
@@ -235,7 +246,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
     isApplying = true;
     isTurnSeen = false;
     guided = null;
-    // Until the end of this pass nobody knows what the navigator holds.
+    // Until this pass ends, it isn't known which plan the navigator has.
     appliedId = null;
     setState({ refused: false });
     try {
@@ -266,7 +277,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
       latest().onWayRefused(messageOf(error, 'No pudimos validar la navegación.'));
     } finally {
       isApplying = false;
-      // This pass was broken off half-way: the next one must not take the plan for applied.
+      // This pass was cancelled halfway, so the next one mustn't assume that the plan is in place.
       if (!isCurrent()) appliedId = null;
     }
   }
@@ -296,7 +307,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
     if (!isCurrent()) return;
     await view.setGuidanceShown(true);
     if (!isCurrent()) return;
-    // The navigator may have thought of another way when it began.
+    // The navigator may have chosen another route when guidance started.
     const stillConforms = await verifyRoute(controller, plan);
     if (!isCurrent()) return;
     if (!stillConforms) throw new Error('La navegación cambió el trayecto autorizado.');

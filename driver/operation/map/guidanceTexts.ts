@@ -13,7 +13,7 @@ export const says = (instruction: string, icon: IconName = 'arrow-up-outline'): 
   icon,
 });
 
-/** The first that fits wins. */
+/** The first match counts. */
 const MANEUVERS: [RegExp, IconName][] = [
   [/rotonda|redoma|glorieta/, 'sync-outline'],
   [/retorno|u-turn|vuelta en u/, 'return-down-back-outline'],
@@ -26,7 +26,7 @@ const MANEUVERS: [RegExp, IconName][] = [
 export const maneuverIconFromInstruction = (instruction: string): IconName =>
   MANEUVERS.find(([words]) => words.test(instruction.toLowerCase()))?.[1] ?? 'arrow-up-outline';
 
-/** "350 m", "1.3 km"; nothing for what is no distance. */
+/** "350 m" or "1.3 km". Empty without a valid distance. */
 export function distanceLabel(meters: number | null | undefined): string {
   if (typeof meters !== 'number' || !Number.isFinite(meters) || meters <= 0) return '';
   if (meters < 1000) return `${Math.max(10, Math.round(meters / 10) * 10)} m`;
@@ -45,7 +45,7 @@ export function readStepInstruction(step: TurnStep): string {
   return texts.map((text) => text?.trim()).find(Boolean) ?? '';
 }
 
-/** Null when the event names no step. */
+/** Null if the event contains no step. */
 export function guidanceFromTurnByTurn(
   event: TurnByTurn | readonly TurnByTurn[] | null | undefined,
 ): GuidanceBanner | null {
@@ -74,7 +74,7 @@ export function guidanceFromTurnByTurn(
 
 export const VERIFYING = 'Verificando trayecto autorizado…';
 
-/** What the banner says: the way, or why there is none. */
+/** The text of the banner: the instruction, or why there is none. */
 export function bannerInstruction(
   plan: { id?: string; kind?: string; reason?: string } | null,
   banner: GuidanceBanner | null,

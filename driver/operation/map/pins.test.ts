@@ -9,7 +9,7 @@ const candidate = (requestId: string, pickupEtaMinutes?: number, lat = 9.75) =>
 const stop = (id: string, status: string) =>
   ({ id, status, type: 'DROPOFF', lat: 9.76, lng: -63.18, label: 'Plaza' }) as OperationStop;
 
-test('the nearest twelve passengers, the next stop and the asked stops have a pin', () => {
+test('the nearest twelve passengers, the next stop and the requested stops have a pin', () => {
   const shown = {
     candidates: [
       candidate('unknown'),
@@ -56,7 +56,7 @@ test.each([
   [10_000, '10 km'],
   [0, ''],
   [-5, ''],
-])('%d metres are "%s"', (meters, text) => {
+])('%d metres are shown as "%s"', (meters, text) => {
   expect(distanceLabel(meters)).toBe(text);
 });
 
@@ -65,7 +65,7 @@ test.each([
   ['Toma la salida de la izquierda', 'arrow-back-outline'],
   ['LLEGARÁS A TU DESTINO', 'location-outline'],
   ['', 'arrow-up-outline'],
-])('"%s" has the sign %s', (instruction, icon) => {
+])('"%s" gets the icon %s', (instruction, icon) => {
   const event = [{ currentStep: { instruction }, distanceToCurrentStepMeters: 80 }];
   expect(guidanceFromTurnByTurn(event)).toEqual({
     instruction: instruction || 'Sigue el recorrido marcado',
@@ -74,7 +74,7 @@ test.each([
   });
 });
 
-test('an event without a step tells nothing', () => {
+test('an event without a step gives no instruction', () => {
   expect(guidanceFromTurnByTurn([])).toBeNull();
   expect(guidanceFromTurnByTurn({ navInfo: { steps: [{ roadName: ' ' }] } })).not.toBeNull();
 });

@@ -34,7 +34,7 @@ const isOpen = ({ status }: Pick<PinStop, 'status'>) =>
 export const firstOpenStop = <Stop extends Pick<PinStop, 'status'>>(stops: readonly Stop[]) =>
   stops.find(isOpen) ?? null;
 
-/** Candidates by how soon they can be reached; those without an estimate come last. */
+/** The candidates that can be picked up soonest. Those without an estimate come last. */
 export function nearestCandidates<Candidate extends PinCandidate>(
   candidates: readonly Candidate[],
   manualFull: boolean,
@@ -82,17 +82,17 @@ export function mapPins({ candidates, stops, stopNotices, manualFull }: Shown): 
 const placeKey = ({ latitude, longitude }: Coordinates) =>
   `${latitude.toFixed(6)},${longitude.toFixed(6)}`;
 
-/** Changes exactly with what the map shows. */
+/** Changes only when the pins on the map have to change. */
 export const pinsKey = (pins: readonly MapPin[]) =>
   pins.map(({ id, position, snippet }) => `${id}:${placeKey(position)}:${snippet}`).join('|');
 
-/** The request behind a pressed pin; null for any other. */
+/** The passenger's request that a pin stands for, or null for other pins. */
 export const requestOfPin = (id: unknown): string | null =>
   typeof id === 'string' && id.startsWith(CANDIDATE) ? id.slice(CANDIDATE.length) : null;
 
 const MOST_POINTS = 1000;
 
-/** The official line with no more points than the navigator's map draws well. */
+/** The official line, with no more points than the navigator's map can draw well. */
 export function sdkPolylinePoints(corridor: readonly Coordinates[]): Coordinates[] {
   const points = corridor.filter(validDriverPoint);
   if (points.length <= MOST_POINTS) return points;

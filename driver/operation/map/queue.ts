@@ -1,6 +1,9 @@
 export type Queue = ReturnType<typeof createQueue>;
 
-/** One call to the map at a time, each after the last one has settled, however it ended. */
+/**
+ * Runs one call to the map at a time. Each one starts when the last has settled, even if that one
+ * failed.
+ */
 export function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return function enqueue<Result>(task: () => Promise<Result>): Promise<Result> {

@@ -6,12 +6,12 @@ import { DEFAULT_OPERATION_ZOOM, operationZoom } from '@/driver/maps/geometry';
 import { manualMapGesture, type TouchPoint } from './gestures';
 
 interface CameraState {
-  /** The driver has the map in hand: no camera moves it. */
+  /** Whether the driver is moving the map by hand. The app doesn't move it then. */
   exploring: boolean;
   manualZoom: boolean;
   wide: boolean;
   automaticZoom: number;
-  /** Grows each time the map comes back to the vehicle. */
+  /** Grows each time the map returns to the vehicle. */
   recenters: number;
 }
 
@@ -28,7 +28,7 @@ type Change = (last: CameraState) => Partial<CameraState>;
 function changed(last: CameraState, change: Change): CameraState {
   const next = { ...last, ...change(last) };
   const keys = Object.keys(next) as (keyof CameraState)[];
-  // With most positions nothing changes, and nothing is drawn anew.
+  // Most positions change nothing here. Returning the same object avoids rendering again.
   return keys.every((key) => next[key] === last[key]) ? last : next;
 }
 
@@ -37,7 +37,7 @@ const DOUBLE_TAP_POINTS = 32;
 
 type Places = Parameters<typeof operationZoom>;
 
-/** Whether the map follows the vehicle, and how close it looks. */
+/** Decides whether the map follows the vehicle, and how far it zooms in. */
 export function useCamera(location: Places[1], pickups: Places[2], nextStop: Places[3]) {
   const [state, change] = useReducer(changed, BEGIN);
   const { exploring, manualZoom, wide, automaticZoom } = state;

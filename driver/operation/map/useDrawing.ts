@@ -12,9 +12,9 @@ import type { VehicleTracker } from './vehicleTracker';
 import { officialLineColor } from './visualFrame';
 
 interface Drawing {
-  /** Null until the map is there. */
+  /** Null until the map is ready. */
   map: MapController | null;
-  /** The navigator's session runs. */
+  /** Whether the navigator's session is running. */
   ready: boolean;
   positionSeen: boolean;
   routeEpoch: number;
@@ -24,7 +24,7 @@ interface Drawing {
   color: string;
 }
 
-/** Keeps line, pins and vehicle on the map. Tells whether the vehicle is there. */
+/** Keeps the line, the pins and the vehicle on the map. Returns whether the vehicle is shown. */
 export function useDrawing({ map, ready, positionSeen, routeEpoch, vehicle, ...shown }: Drawing) {
   const [enqueue] = useState(createQueue);
   const [isVehicleShown, setVehicleShown] = useState(false);

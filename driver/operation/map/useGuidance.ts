@@ -6,7 +6,7 @@ import type { GuidanceController } from '@/device/navigation-map/types';
 
 import { createGuidance, type GuidanceInputs } from './guidance';
 
-/** The navigator for as long as the map is there. */
+/** Runs the navigator while the map is shown. */
 export function useGuidance(inputs: GuidanceInputs, view: GuidanceController | null) {
   const latest = useRef(inputs);
   latest.current = inputs;
@@ -18,7 +18,8 @@ export function useGuidance(inputs: GuidanceInputs, view: GuidanceController | n
 
   const { plan, live } = inputs;
   const planId = plan?.id;
-  // A way is judged by where the vehicle is: without that the best one would be refused.
+  // A route is checked against the vehicle's position. Without one, even the best route would be
+  // refused.
   const canJudge = live !== null || planId === undefined;
   const { ready, positionSeen, retries } = state;
   useEffect(() => {

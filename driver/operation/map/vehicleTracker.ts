@@ -12,7 +12,7 @@ import {
 
 export type VehicleTracker = ReturnType<typeof createVehicleTracker>;
 
-/** Where the vehicle is drawn, and how it gets from one position to the next. */
+/** Calculates where to draw the vehicle, and how it glides from one position to the next. */
 export function createVehicleTracker() {
   let target: VisualFix | null = null;
   let targetMs = 0;

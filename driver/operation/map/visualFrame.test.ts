@@ -22,7 +22,7 @@ test.each([
   [350, 10, 0],
   [10, 350, 0],
   [0, 180, 270],
-])('half-way from %d to %d is %d', (from, to, heading) => {
+])('halfway between the headings %d and %d is %d', (from, to, heading) => {
   expect(visualHeadingBetween(from, to, 0.5)).toBe(heading);
 });
 
@@ -35,7 +35,7 @@ test.each([
   [{ target: north(225) }, false],
   [{ target: north(228) }, true],
   [{ target: { latitude: NaN, longitude: 0 }, zoom: 20 }, false],
-])('a camera found at %j was moved by a hand: %s', (found, isMoved) => {
+])('a camera found at %j was moved by the driver: %s', (found, isMoved) => {
   const set = { target: here, bearing: 359, tilt: 0, zoom: 13 };
   expect(visualCameraChanged(set, { ...set, ...found })).toBe(isMoved);
 });
@@ -48,12 +48,12 @@ test('a drag begins at 6 points, a pinch with the second finger', () => {
   expect(manualMapGesture(null, [start, start])).toBe(true);
 });
 
-test('a line has the route’s colour when it is one', () => {
+test('a line has the route’s colour if that is a valid one', () => {
   expect(officialLineColor('#aB12fF')).toBe('#aB12fF');
   expect(officialLineColor('#12345')).toBe('#246BFD');
 });
 
-test('the vehicle glides on from where it is, and waits out a poor position', () => {
+test('the vehicle glides on from where it is, and ignores a poor position', () => {
   const vehicle = createVehicleTracker();
   const own = (meters: number, accuracy = 5) => ({
     ...north(meters),

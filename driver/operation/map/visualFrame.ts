@@ -2,8 +2,8 @@ import { hide } from '@/device/map/styleRules';
 import { distanceMeters, type Reading, validDriverPoint } from '@/driver/maps/geometry';
 
 /**
- * Positions arrive about once a second, and the vehicle glides between them, outside of what React
- * draws.
+ * Positions arrive about once a second. Between them, the vehicle glides without any React
+ * component rendering again.
  */
 
 export const DRIVER_VISUAL_FRAME_MS = 50;
@@ -17,7 +17,7 @@ const LONGEST_GAP_MS = 6000;
 
 export interface VisualFix extends Reading {
   accuracy?: number | null;
-  /** Only the screen's own positions have it. */
+  /** The navigator's positions don't have it. */
   capturedAt?: string;
 }
 
@@ -38,8 +38,8 @@ export const usableVisualFix = <F extends VisualFix>(fix: F | null | undefined):
   validDriverPoint(fix) && isUsableAccuracy(fix.accuracy);
 
 /**
- * Chooses the position to draw. Once the screen has had one of its own, a poor one leaves the vehicle where
- * it is.
+ * Chooses the position to draw. Once the screen has had a good position of its own, the vehicle
+ * stays there until the next good one.
  */
 export function chooseVisualFix(
   own: VisualFix | null,
@@ -68,13 +68,16 @@ export function smoothVisualFix(from: VisualFix, to: VisualFix, progress: number
   };
 }
 
-/** The heading on the way from one to the other, turning the shorter way round. */
+/** A heading between `from` and `to`, turning the shorter way round. */
 export function visualHeadingBetween(from: number, to: number, progress: number): number {
   const turn = ((to - from + 540) % 360) - 180;
   return (from + turn * share(progress) + 360) % 360;
 }
 
-/** A little longer than the time between positions, so that the vehicle still moves when the next comes. */
+/**
+ * How long the vehicle glides to a new position, or 0 to jump there. This is a little longer than
+ * the time between positions, so that the vehicle is still moving when the next one arrives.
+ */
 export function driverVisualDuration(gapMs: number, meters: number): number {
   if (!Number.isFinite(meters) || meters > LONGEST_GLIDE_METERS || gapMs > LONGEST_GAP_MS) return 0;
   const usual = (gapMs > 0 ? gapMs : 1000) * 1.05 + 50;

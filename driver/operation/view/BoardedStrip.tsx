@@ -14,7 +14,7 @@ import { useTones } from '@/driver/kit/useTones';
 import { useActions, useOperation } from './operationContext';
 
 const IN_ONE_ROW = 4;
-/** More than these have no room for a name beside the picture. */
+/** With more passengers than this, there is no room for the names beside the pictures. */
 const SIDE_BY_SIDE = 2;
 
 export function BoardedStrip() {

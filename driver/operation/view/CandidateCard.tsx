@@ -18,7 +18,7 @@ import { selectedCandidate } from '../figures';
 import { DockIcon } from './DockRow';
 import { isReady, useActions, useOperation } from './operationContext';
 
-/** The offer in front, where the dock is otherwise. */
+/** The offer in front. It takes the place of the dock. */
 export function CandidateCard() {
   const { styles, colors } = useThemed(sheet);
   const { acceptCandidate, closeCandidate } = useActions();
@@ -95,7 +95,7 @@ function Metric({ text }: { text: string }) {
   );
 }
 
-/** The official rate, where bolívares change hands. */
+/** The official exchange rate, or an empty text if the passenger doesn't pay in bolívares. */
 export function shownRate({ paymentMethod, paymentExchangeRate }: JourneyCandidate): string {
   const isShown = isInBolivars(paymentMethod) && paymentExchangeRate > 0;
   return isShown ? venezuelanNumber(paymentExchangeRate, 2) : '';
@@ -110,7 +110,7 @@ const sheet = createThemedStyleSheet((c) => ({
     padding: 12,
     borderRadius: 24,
   },
-  // What is read may scroll; the answer stays in reach.
+  // The text can scroll, so that the button stays in reach.
   scroller: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 9 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },

@@ -12,7 +12,7 @@ import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
 
-/** Who sits where, and how many more fit in; opens the list. */
+/** Shows who has which seat and how many are free. Opens the list of passengers. */
 export function CapacityButton({ isNarrow = false }) {
   const { styles, colors } = useThemed(sheet);
   const tones = useTones();
@@ -32,7 +32,7 @@ export function CapacityButton({ isNarrow = false }) {
     >
       <View style={styles.slots}>
         {slots.map((passenger, index) => (
-          // Seats have no names: their place is what they are.
+          // Seats have no ids, only their position.
           // oxlint-disable-next-line react/no-array-index-key
           <Seat key={index} passenger={passenger} isClosed={manualFull} />
         ))}
@@ -105,7 +105,7 @@ const sheet = createThemedStyleSheet((c) => ({
   closed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
   slots: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   more: { fontFamily: fonts.black, fontSize: 12, color: c.text },
-  // On a narrow phone a van's seats shrink, so that the number of further ones has room.
+  // On a narrow phone, the seats of a van shrink to make room for the number of further seats.
   seat: {
     flexShrink: 1,
     width: 25,

@@ -14,7 +14,7 @@ import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
 
-/** Who has which seat, and the way to close the unit for new passengers. */
+/** Lists the passengers with their seats, and lets the driver mark the unit as full. */
 export function CapacityPopover({ top, bottom }: { top: number; bottom: number }) {
   const { styles, colors } = useThemed(sheet);
   const tones = useTones();

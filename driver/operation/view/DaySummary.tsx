@@ -14,7 +14,7 @@ import { useTones } from '@/driver/kit/useTones';
 import { useActions, useOperation } from './operationContext';
 import { useLeave } from './useLeave';
 
-/** What the day has brought; the only way out leads home. */
+/** The summary of the workday. Its only button leads home. */
 export function DaySummary() {
   const { styles } = useThemed(sheet);
   const tones = useTones();
@@ -98,7 +98,6 @@ function Gross({ dollars }: { dollars: unknown }) {
   );
 }
 
-/** Every summary of a day writes its time so. */
 export const minutesText = durationText;
 
 export function SummaryCell(props: { icon: IconName; value: string; label: string }) {

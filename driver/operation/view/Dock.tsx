@@ -38,7 +38,10 @@ const MAIN_ROWS = {
   unknown: <UnknownRow />,
 };
 
-/** Under the thumb: who is aboard, and the one thing to do next. What waits for an answer stands on top. */
+/**
+ * The panel under the driver's thumb. It shows who is aboard and what to do next. Requests for
+ * another drop-off come first, since they need an answer.
+ */
 export function Dock() {
   const { styles } = useThemed(sheet);
   const hasBoarded = useOperation((state) => boardedPassengers(state).length > 0);
@@ -64,15 +67,17 @@ function StopChanges() {
   const passengers = useOperation(stopChangePassengers);
   return passengers.map((passenger) => {
     const { id, status } = passenger.stopChange;
-    // The key changes with the status: after the stop change is accepted, the bar is about its payment.
+    // The key includes the status, so that a row doesn't stay open once the request has been
+    // accepted and only the payment is left.
     return <StopChange key={`${id} ${status}`} passenger={passenger} />;
   });
 }
 
 /**
- * A passenger's wish for another stop. On the move it is one line. A surcharge, which can wait until the
- * passenger gets off, opens when it is pressed; so does a wish while somebody gets on or off, whose button it
- * would push out of sight.
+ * A passenger's request for another drop-off. While the unit is driving, it is a single row.
+ * Otherwise it is a card, but in two cases it starts as a row that opens the card: a surcharge can
+ * wait until the passenger gets off, and at a stop the card would push the stop's button out of
+ * sight.
  */
 function StopChange({ passenger }: { passenger: ReturnType<typeof stopChangePassengers>[number] }) {
   const { requestId, passengerName: name, stopChange } = passenger;
@@ -107,7 +112,7 @@ function StopChange({ passenger }: { passenger: ReturnType<typeof stopChangePass
   );
 }
 
-/** New passengers, while something else has the dock. */
+/** Shows offers when the dock's main row is about something else. */
 function OfferBar() {
   const { openOffer } = useActions();
   const shows = useOperation(hasOfferBar);
@@ -124,7 +129,7 @@ function OfferBar() {
   );
 }
 
-/** While something else holds the line above, a passenger who wants to get off shows here. */
+/** Shows a passenger who wants to get off while the message bar is about something else. */
 function StopRequestBar() {
   const { selectPassenger } = useActions();
   const passenger = useOperation(noticeOutsideLine);

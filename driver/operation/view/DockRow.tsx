@@ -13,13 +13,13 @@ interface Props {
   kickerColor?: string;
   title: string;
   meta: string;
-  /** After the meta text, and never cut off. */
+  /** Follows the meta text and is never cut off. */
   metaEnd?: string;
   children?: ReactNode;
   action?: ReactNode;
 }
 
-/** The dock's main row: read at arm's length, pressed at its right. */
+/** The dock's main row. It is readable at arm's length, and its button is on the right. */
 export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }: Props) {
   const { styles } = useThemed(sheet);
   const { meta, metaEnd, children } = rest;
@@ -30,7 +30,7 @@ export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }
         <View style={styles.top}>
           {!!kickerColor && <View style={[styles.dot, { backgroundColor: kickerColor }]} />}
           <Text
-            // The longest kicker has no room beside the button of a narrow phone.
+            // On a narrow phone, the longest kicker needs two rows beside the button.
             numberOfLines={2}
             maxFontSizeMultiplier={1.1}
             style={[styles.kicker, !!kickerColor && { color: kickerColor }]}

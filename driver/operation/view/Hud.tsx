@@ -15,16 +15,19 @@ import { useActions, useOperation } from './operationContext';
 
 interface Props {
   top: number;
-  /** Rows that would lie under the buttons or the dock of a low screen don't show. */
+  /** The height above the buttons and the dock. Rows that don't fit into it are hidden. */
   room: number;
   onLayout: ViewProps['onLayout'];
 }
 
-/** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
+/**
+ * What the driver reads at a glance: the GPS signal, the seats, the autopilot, and the laps and
+ * kilometres of the workday.
+ */
 export function Hud({ top, room, onLayout }: Props) {
   const { styles } = useThemed(sheet);
-  // While an offer shows, figures that can wait make way: the answer depends on where the next stop is, and
-  // they must not cover its pin.
+  // While an offer is shown, hide the figures that can wait. They mustn't cover the pin of the next
+  // stop, since the driver's answer depends on where it is.
   const hasOffer = useOperation((state) => offerInFront(state) !== null);
   return (
     <View
@@ -180,7 +183,7 @@ function Breakdown() {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // What doesn't fit goes into a second column, which is out of sight.
+  // Rows that don't fit move to a second column, which is out of sight.
   hud: {
     position: 'absolute',
     left: 12,
@@ -191,9 +194,9 @@ const sheet = createThemedStyleSheet((c) => ({
     overflow: 'hidden',
   },
   first: { alignItems: 'flex-start' },
-  // The seats beside it give way: they would cover the switch.
+  // The seats beside this column shrink, so that they don't cover the switch.
   column: { alignItems: 'flex-start', gap: 8 },
-  // A long day needs a second line on a narrow phone.
+  // On a narrow phone, the figures of a long workday need a second row.
   figures: { flexWrap: 'wrap' },
   row: {
     width: '100%',
@@ -245,7 +248,7 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingHorizontal: 7,
     borderRadius: 16,
   },
-  // The figures lie on the map itself: with nothing but a shadow they would be lost on it.
+  // The figures are drawn over the map, where a text shadow alone wouldn't make them readable.
   groundDay: { backgroundColor: 'rgba(255,255,255,.78)', __keltoFixedColors: true },
   groundNight: { backgroundColor: 'rgba(2,13,25,.72)', __keltoFixedColors: true },
   figure: { fontFamily: fonts.black, fontSize: 17 },

@@ -9,7 +9,9 @@ import { directionName } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';
 import { useActions, useOperation } from './operationContext';
 
-/** The dock's row when there is nothing to do but to drive: says who looks for passengers. */
+/**
+ * The dock's row when there is nothing to do but drive. It says how the unit gets its passengers.
+ */
 export function IdleRow() {
   const colors = useColors();
   const name = useOperation(directionName);
@@ -57,8 +59,8 @@ export function IdleRow() {
 }
 
 /**
- * The dock's row in a break. Nobody asks a resting unit for a seat: it says so, or a forgotten break would
- * look like a quiet day.
+ * The dock's row during a break. It says that no new passengers come, so that a forgotten break
+ * doesn't look like a quiet day.
  */
 export function PausedRow() {
   const { pauseOrResume } = useActions();
@@ -74,7 +76,9 @@ export function PausedRow() {
   );
 }
 
-/** Nothing has been heard of the day yet: "no passengers" would be a guess. */
+/**
+ * The dock's row until the workday has been loaded. Before that, "no passengers" would be a guess.
+ */
 export function UnknownRow() {
   const online = useOperation((state) => state.online);
   return (

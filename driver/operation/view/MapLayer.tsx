@@ -14,10 +14,13 @@ const OperationMap = memo(KeltoOperationMap);
 
 type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayHeight'>;
 
-/** Hands the map what it draws: of the page, only this is drawn anew with each position. */
+/**
+ * Passes the map what it draws. It is the page's only component that renders again with each
+ * position.
+ */
 export function MapLayer(covered: Covered) {
   const { openOffer, onNavigationArrival, complainOfMap, forgiveMap, complainOfWay } = useActions();
-  // Drawing a dozen offers takes long: it is deferred, so that a touch may come in between.
+  // Rendering a dozen offers takes long, so defer it to let touches through first.
   const inputs = useDeferredValue(useOperation(mapInputs));
   return (
     <OperationMap

@@ -24,22 +24,28 @@ const USUAL_DOCK = 90;
 const ABOVE_DOCK = 18;
 const BUTTON = 54;
 const BUTTON_GAP = 8;
-/** Height that stays free between the figures and the buttons, where the own vehicle is seen. */
+/**
+ * The height that stays free between the figures and the buttons, so that the driver's vehicle is
+ * visible.
+ */
 const VEHICLE = 64;
-/** Height of signal and seats, without which the figures don't show at all. */
+/**
+ * The height of the GPS signal and the seats. With less room than this, no figures are shown at
+ * all.
+ */
 const HUD_HEAD = 76;
-/** Least height of the list of seats, with the way to close the unit. */
+/** The minimum height of the passenger list, including the button that marks the unit as full. */
 const POPOVER_AT_LEAST = 260;
 
-/** The map, and over it what the driver needs while driving. */
+/** The map, with everything on top of it that the driver needs while driving. */
 export function MapStage() {
   const { styles } = useThemed(sheet);
   const [bottomHeight, setBottomHeight] = useState(USUAL_DOCK);
-  // Drawing the card takes long: it is deferred, so that a touch may come in between.
+  // Rendering the card takes long, so defer it to let touches through first.
   const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
   const dock = useOperation(dockKey);
   const asks = useOperation(isAsking);
-  // The map's own banner has the top while it leads somewhere.
+  // While the map guides the driver, its own banner is at the top.
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
   const hasArrived = useOperation(hasReachedDirectionEnd);
@@ -47,7 +53,7 @@ export function MapStage() {
   const [hudHeight, setHudHeight] = useState(0);
   const popoverTop = hudTop + 44;
   const buttonsHeight = ABOVE_DOCK + BUTTON + BUTTON_GAP;
-  // On a low screen with much to do the figures make way for the vehicle.
+  // On a low screen with a tall dock, hide the figures so that the vehicle stays visible.
   const room = stageHeight - hudTop - bottomHeight - buttonsHeight - VEHICLE;
   const dayIsKnown = useOperation(isKnown);
   const hasHud = dayIsKnown && room >= HUD_HEAD;
@@ -73,7 +79,7 @@ export function MapStage() {
       {capacityIsOpen && (
         <CapacityPopover
           top={popoverTop}
-          // On a low screen it lies over the dock.
+          // On a low screen, it covers the dock.
           bottom={Math.max(
             8,
             Math.min(bottomHeight + 8, stageHeight - popoverTop - POPOVER_AT_LEAST),
@@ -151,9 +157,10 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.previewBackdrop,
   },
-  // On a low screen the dock has just enough room for who is aboard and the next stop with its price.
+  // On a low screen, this is just enough for the passengers aboard and the next stop with its
+  // price.
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '56%' },
-  // An offer, or a wish for another stop, has room for all of its text, its answers and its price.
+  // An offer or a request for another drop-off needs room for its text, its price and its buttons.
   question: { maxHeight: '60%' },
   arrival: {
     position: 'absolute',

@@ -25,7 +25,7 @@ const TONES: Record<ToastTone, Tone> = {
   danger: 'bad',
 };
 
-/** The one place for news. What is most urgent takes it, and the map below never moves. */
+/** The message bar. It shows only what is most urgent, and the map below it never moves. */
 export function MessageBar() {
   const { styles } = useThemed(sheet);
   const kind = useOperation(newsOf);
@@ -33,8 +33,8 @@ export function MessageBar() {
 }
 
 /**
- * Reads a row aloud when it comes. The row itself must carry it: what can be pressed isn't read as a part of
- * what lies around it.
+ * Makes screen readers announce a row when it appears. It must be set on the row itself, because
+ * they don't read buttons as part of the view around them.
  */
 const READ_ALOUD = { accessibilityLiveRegion: 'polite' } as const;
 
@@ -206,7 +206,7 @@ function Row({
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // A long message hangs over the map instead of pushing it down.
+  // A long message covers the top of the map instead of pushing it down.
   line: { zIndex: 5, height: 62, marginHorizontal: 8, marginTop: 6, marginBottom: 8 },
   row: {
     ...bordered(c),

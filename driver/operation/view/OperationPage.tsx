@@ -35,7 +35,7 @@ function FirstLoad() {
       <Text style={styles.loadingText}>
         {isForeign ? 'Esta unidad no está entre las tuyas' : 'Cargando operación...'}
       </Text>
-      {/* An old link names no unit: there is nothing to wait for. */}
+      {/* Without a unit of this driver, as after an old link, there is nothing to wait for. */}
       {!hasUnit && <Button kind="quiet" label="Volver a Inicio" onPress={goHome} />}
     </View>
   );

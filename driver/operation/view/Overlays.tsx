@@ -19,12 +19,15 @@ import { PassengerSheet } from './sheets/PassengerSheet';
 import { StopsSheet } from './sheets/StopsSheet';
 import { ToolsSheet } from './sheets/ToolsSheet';
 
-/** What lies over the page. It is taken away while another screen is in front, which it would cover, too. */
+/**
+ * The dialogs and sheets over the page. They are removed while another screen is in front, because
+ * they would cover that one too.
+ */
 export function Overlays() {
   return useIsFocused() && <OpenOverlays />;
 }
 
-/** Each only while it shows: a later one lies above the earlier ones. */
+/** Renders only what is open. Later ones appear above earlier ones. */
 function OpenOverlays() {
   const sheet = useOperation((state) => state.sheet);
   const shows = useOperation((state) => ({

@@ -5,7 +5,10 @@ import { isKnown, selectedCandidate } from '../figures';
 import type { OperationState } from '../state';
 import { noticeOutsideLine } from './newsOf';
 
-/** Somebody aboard is paying, or has still to: no offer takes their place on the screen. */
+/**
+ * Whether the driver still has to confirm cash from somebody aboard. No offer may take the place of
+ * that.
+ */
 const isPaying = (state: OperationState) => paymentDuePassengers(state).length > 0;
 
 const hasRoom = (state: OperationState) => {
@@ -13,7 +16,7 @@ const hasRoom = (state: OperationState) => {
   return !manualFull && freeSeats > 0;
 };
 
-/** The one next thing: a stop before an offer, an offer before waiting. */
+/** What the dock's main row is about: a stop comes before an offer, and an offer before waiting. */
 export function mainRowOf(state: OperationState) {
   if (state.journey?.nextStop) return 'stop';
   if (!isKnown(state)) return 'unknown';
@@ -25,7 +28,9 @@ export function mainRowOf(state: OperationState) {
   return boardedPassengers(state).length > 0 ? 'aboard' : 'idle';
 }
 
-/** A passenger aboard waits for an answer about another stop, and the unit stands. */
+/**
+ * Whether the unit stands still and a passenger aboard waits for an answer about another drop-off.
+ */
 export const isAsking = (state: OperationState) =>
   !state.isDriving &&
   boardedPassengers(state).some(
@@ -33,19 +38,19 @@ export const isAsking = (state: OperationState) =>
   );
 
 /**
- * The offer whose card takes the dock's place. On the move, and while somebody aboard pays or asks for
- * another stop, one row is enough.
+ * The offer whose card takes the place of the dock. It is null while the unit is driving, and while
+ * somebody aboard has to pay or asks for another drop-off. Offers then only get a row in the dock.
  */
 export const offerInFront = (state: OperationState) =>
   state.isDriving || isPaying(state) || isAsking(state) ? null : selectedCandidate(state);
 
-/** Offers that nothing else in the dock tells of. */
+/** Whether there are offers that the dock's main row doesn't show. */
 export const hasOfferBar = (state: OperationState) =>
   state.candidates.length > 0 &&
   hasRoom(state) &&
   !['bundle', 'candidates'].includes(mainRowOf(state));
 
-/** Changes with what a finger would hit in the dock. */
+/** Changes whenever a touch would press something else in the dock. */
 export const dockKey = (state: OperationState) =>
   [
     mainRowOf(state),

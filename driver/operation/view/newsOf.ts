@@ -3,8 +3,8 @@ import { featuredNotice } from '@/driver/journey/figures';
 import type { OperationState } from '../state';
 
 /**
- * What the line of news tells. Why a deed came to nothing is told first: the driver believes that it is done,
- * and a notice can stand for the whole ride.
+ * What the message bar shows. The failure of an action comes first, because the driver believes
+ * that it was done, and a request to get off can stay for the whole ride.
  */
 export function newsOf(state: OperationState) {
   if (state.toast?.from === 'failedDeed') return 'toast';
@@ -13,6 +13,6 @@ export function newsOf(state: OperationState) {
   return state.toast ? 'toast' : 'status';
 }
 
-/** Who wants to get off, while something else has the line. */
+/** The passenger who wants to get off, if the message bar shows something else. */
 export const noticeOutsideLine = (state: OperationState) =>
   newsOf(state) === 'notice' ? null : featuredNotice(state);

@@ -13,11 +13,14 @@ function useRunning(): Operation {
   return operation;
 }
 
-/** What a piece shows of the operation; it is drawn again only when that changes. */
+/**
+ * Returns what a component shows of the operation. The component renders again only when that
+ * changes.
+ */
 export const useOperation = <Value>(select: (state: OperationState) => Value): Value =>
   useStore(useRunning().store, useShallow(select));
 
 export const useActions = () => useRunning().actions;
 
-/** Most of what a driver can press needs the service, and rests while something runs. */
+/** Whether most buttons work. They need a connection, and are disabled while an action runs. */
 export const isReady = ({ busy, online }: OperationState) => !busy && online;

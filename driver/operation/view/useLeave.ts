@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 
-/** Back to the home that lies below: a second one would ask the service for the same things again. */
+/** Goes back to the home screen below this one. A second one would load the same data again. */
 export function useLeave() {
   const router = useRouter();
   const toZones = () => router.replace({ pathname: '/home', params: { section: 'zonas' } });

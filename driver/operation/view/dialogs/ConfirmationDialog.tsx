@@ -7,7 +7,7 @@ import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from '../operationContext';
 
-/** The screen's yes or no. */
+/** Asks the driver a yes-or-no question. */
 export function ConfirmationDialog() {
   const { styles, colors } = useThemed(sheet);
   const tones = useTones();

@@ -7,7 +7,7 @@ import { payingPassenger } from '../../figures';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { PaymentBox } from './PaymentBox';
 
-/** The driver says that the cash is in their hand. */
+/** Here the driver confirms that they have received the cash. */
 export function PaymentDialog() {
   const { confirmBoardedPayment, confirmCashLater } = useActions();
   const passenger = useOperation(payingPassenger);

@@ -22,7 +22,7 @@ import { PaymentBox } from './PaymentBox';
 const secondsLeft = ({ journey, nowMs }: OperationState) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
-/** On lower screens the clock is smaller, or the payment would lie out of sight. */
+/** On screens lower than this, the clock is smaller, so that the payment stays in sight. */
 const LOW = 700;
 
 const clockText = (seconds: number | null) =>
@@ -30,7 +30,7 @@ const clockText = (seconds: number | null) =>
     ? '--:--'
     : `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
-/** The unit stands at the pickup: the passenger gets on, or the two minutes pass. */
+/** Shown at a pickup until the passenger gets on or the driver gives up the pickup. */
 export function PickupWaitDialog() {
   const { closeWait, callCurrentPassenger, resolvePickup } = useActions();
   const tones = useTones();
@@ -47,8 +47,8 @@ export function PickupWaitDialog() {
       title={`Esperando a ${name}`}
       onBack={closeWait}
       onClose={closeWait}
-      // When two wait here, the next one's buttons come up in the same places: `news` lets them take no touch
-      // at first.
+      // If two passengers wait here, the next one's buttons appear in the same places. `news` makes
+      // them ignore touches at first.
       news={id}
       footer={
         <>
@@ -178,7 +178,7 @@ interface NoteContent {
   text: string;
 }
 
-/** What the driver must know about this way of paying before anybody boards. */
+/** What the driver must know about the payment before the passenger boards. */
 function noteOf(stop: OperationStop): NoteContent | null {
   const method = methodOf(stop);
   if (method === 'KELTO_BALANCE' && codeOf(stop.paymentStatus) === 'HELD') {

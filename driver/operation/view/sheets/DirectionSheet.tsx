@@ -18,7 +18,7 @@ import { useActions, useOperation } from '../operationContext';
 const mayChoose = (state: OperationState) =>
   !state.directionIsBusy && !state.busy && !hasCommitments(state);
 
-/** The way back along the same trayecto. */
+/** Lets the driver change to the other direction of the same trayecto. */
 export function DirectionSheet() {
   const { styles } = useThemed(sheet);
   const { closeSheet } = useActions();

@@ -12,7 +12,7 @@ import { offerOnSheet } from '../../figures';
 import { shownRate } from '../CandidateCard';
 import { isReady, useActions, useOperation } from '../operationContext';
 
-/** The whole offer, and the choice. */
+/** The whole offer, with the buttons to accept or refuse it. */
 export function OfferSheet() {
   const { styles, colors } = useThemed(sheet);
   const { acceptCandidate, ignoreCandidate, closeOffer } = useActions();

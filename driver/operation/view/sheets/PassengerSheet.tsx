@@ -16,7 +16,10 @@ import { canSettle, hindranceOf, STAND_FIRST } from '../../gate';
 import { PaymentBox } from '../dialogs/PaymentBox';
 import { useActions, useOperation } from '../operationContext';
 
-/** One passenger: paid or not, where to, and what the driver can do while standing. */
+/**
+ * One passenger: whether they have paid, where they get off, and what the driver can do while the
+ * unit stands still.
+ */
 export function PassengerSheet() {
   const { styles } = useThemed(sheet);
   const { closePassenger, driveOn, confirmCashOf, completeFlexibleDropoff } = useActions();
@@ -38,7 +41,8 @@ export function PassengerSheet() {
   const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
   const drop = () => {
     if (!dropoff) return;
-    // The question comes first: otherwise the next passenger's notice would come up over it.
+    // Start this before closing the sheet. Otherwise the next passenger's request to get off would
+    // open over its question.
     void completeFlexibleDropoff(dropoff.id, requestId);
     closePassenger();
   };
@@ -48,7 +52,8 @@ export function PassengerSheet() {
       onBack={closePassenger}
       onClose={closePassenger}
       closeLabel="Cerrar aviso"
-      // An acknowledged notice has other buttons in the same places: `news` lets them take no touch at first.
+      // Once the driver has acknowledged a request, other buttons appear in the same places. `news`
+      // makes them ignore touches at first.
       news={`${requestId} ${notice?.status}`}
     >
       <View style={styles.head}>

@@ -30,7 +30,7 @@ import { useTones } from '@/driver/kit/useTones';
 import { canSettle, speedKmh, STANDING_KMH } from '../../gate';
 import { isReady, useActions, useOperation } from '../operationContext';
 
-/** All that is open on this journey, what needs the driver first. */
+/** Everything that is still open on this journey, starting with what needs the driver. */
 export function StopsSheet() {
   const { closeSheet } = useActions();
   const count = useOperation(

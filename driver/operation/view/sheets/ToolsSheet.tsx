@@ -12,7 +12,7 @@ import { useTones } from '@/driver/kit/useTones';
 import { canSettle } from '../../gate';
 import { useActions, useOperation } from '../operationContext';
 
-/** What a driver needs a few times a day. */
+/** What a driver needs only a few times a day. */
 export function ToolsSheet() {
   const { styles } = useThemed(sheet);
   const tones = useTones();
