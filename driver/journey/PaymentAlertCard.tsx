@@ -16,7 +16,7 @@ interface PaymentAlertCardProps {
   onRead: () => void;
 }
 
-/** Tells that an electronic payment has come in, so that nobody pays again in cash. */
+/** Tells the driver that an electronic payment has arrived, so that nobody pays again in cash. */
 export function PaymentAlertCard({ alert, label, onRead }: PaymentAlertCardProps) {
   const { styles } = useThemed(sheet);
   const tones = useTones();

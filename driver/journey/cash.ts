@@ -6,10 +6,10 @@ import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
 import { confirmKeltoStopPayment, getActiveKeltoJourney } from './journeyInterface';
 import { keltoManualPaymentIssue, keltoPaymentSnapshotChanged } from './paymentRules';
 
-/** Cash that a passenger aboard has paid, as the driver was shown it. */
+/** A cash payment from a passenger aboard, as the driver was shown it. */
 export interface Cash {
   requestId: string;
-  /** The pickup against which it is confirmed. */
+  /** The pickup to which the confirmation refers. */
   stopId: string;
   shown: Partial<RidePayment>;
 }
@@ -17,7 +17,10 @@ export interface Cash {
 const passengerIn = (journey: KeltoJourney | null, requestId: string) =>
   journey?.passengers.find((each) => String(each.requestId) === requestId);
 
-/** The amount that stands now, in cents. Fails when it can't be confirmed, or isn't what was shown. */
+/**
+ * Returns the amount that is due now, in cents. Throws if it can't be confirmed, or if it isn't
+ * what the driver was shown.
+ */
 export function cashToConfirm(
   journey: KeltoJourney | null,
   { requestId, stopId, shown }: Cash,
@@ -40,7 +43,10 @@ export function cashToConfirm(
 /** The driver can't wait longer than this to learn whether the cash is confirmed. */
 const SETTLED_WITHIN_MS = 6000;
 
-/** Sends the confirmation once. Whether or not an answer comes, only what the service shows as paid is paid. */
+/**
+ * Sends the confirmation only once. Whatever the answer, only the service's journey shows whether
+ * the cash is confirmed.
+ */
 export async function confirmCash(unitId: string, { requestId, stopId }: Cash, cents: number) {
   const failure = await confirmKeltoStopPayment(unitId, stopId, cents).then(
     () => null,

@@ -33,7 +33,7 @@ const ROUTE = 'trayecto-t-01';
 const directions = directionsOf(ROUTE);
 
 const service = serviceInTests({ accessTokenSeconds: 86_400 });
-/** Somebody asks for a ride to the end of that direction. */
+/** Somebody requests a ride to the end of the direction. */
 function ask(
   who: string,
   direction: 'IDA' | 'VUELTA',
@@ -60,7 +60,7 @@ async function journeyNow() {
   return journey;
 }
 
-/** From stop to stop until none is left, as the driver's screen would go. */
+/** Drives from stop to stop until none is left, as the driver's screen would. */
 async function driveOn(atStop: (stop: JourneyStop) => unknown) {
   for (let stops = 0; stops < 20; stops += 1) {
     const stop = nextActiveKeltoStop((await journeyNow()).stops);
@@ -74,7 +74,7 @@ async function driveOn(atStop: (stop: JourneyStop) => unknown) {
 
 const readFinance = () => api<DriverFinance>('/driver/finance');
 
-test('a whole day: two directions, every kind of payment, one who never came, one who never paid', async () => {
+test('a whole day: two directions, every kind of payment, a no-show and an unpaid ride', async () => {
   await signInDriver();
   const before = await readFinance();
   const zones = await loadWorkZones(null, true);
@@ -115,7 +115,7 @@ test('a whole day: two directions, every kind of payment, one who never came, on
   const paidLate = ask('sinunidad', 'VUELTA', 20, { partySize: 2, fareUsdCents: 150 });
   expect(await getKeltoJourneyCandidates(UNIT)).toHaveLength(2);
   await acceptKeltoJourneyCandidate(UNIT, unpaid);
-  // Its answer is lost: the journey tells that it stands.
+  // The answer is lost, but the journey shows that the ride was accepted.
   service.faults.next(`/driver/units/${UNIT}/kelto-candidates/${paidLate}/accept`, {
     lostAnswer: true,
   });
@@ -135,7 +135,8 @@ test('a whole day: two directions, every kind of payment, one who never came, on
   expect(summary).toMatchObject({ passengersBoarded: 6, passengersExited: 6, grossUsd: 4.5 });
   expect(await getActiveKeltoJourney(UNIT)).toBeNull();
 
-  // What the passenger paid from the balance is the driver's; of all that was paid Kelto gets its share.
+  // The driver gets what the passenger paid from the balance. Kelto gets its share of everything
+  // that was paid.
   const after = await readFinance();
   const share = [150, 75, 150]
     .map((cents) => Math.round((cents * before.commission.percent) / 100))
@@ -148,7 +149,7 @@ test('a whole day: two directions, every kind of payment, one who never came, on
   expect(service.world.rides.get(byBalance)?.paymentStatus).toBe('PAID');
 });
 
-test('an accept that never reached the service is no passenger, and says so', async () => {
+test('accepting an offer fails and adds no passenger if it never reached the service', async () => {
   await goToWork();
   const { id } = askAt(service, 'pasajera', 12);
   const path = `/driver/units/${UNIT}/kelto-candidates/${id}/accept`;
@@ -161,17 +162,17 @@ test('an accept that never reached the service is no passenger, and says so', as
   expect((await journeyNow()).passengers).toHaveLength(1);
 });
 
-test('a direction leads nobody but the driver who chose it, also when the app was closed meanwhile', async () => {
+test('a direction counts only for the driver who chose it, even if the app was closed meanwhile', async () => {
   await createSession().actions.signIn('mixta@example.com', DEMO_PASSWORD, 'DRIVER');
   const [zone] = await loadWorkZones(null, true);
   await storeWorkZone(zone!);
   expect(await getStoredWorkZone()).toEqual(zone);
-  // The app was closed: it doesn't know that the former driver has left.
+  // The app was closed, so it doesn't know that the former driver has left.
   await createSession().actions.signIn('conductor@example.com', DEMO_PASSWORD, 'DRIVER');
   expect(await getStoredWorkZone()).toBeNull();
 });
 
-test('a chosen direction goes with its driver', async () => {
+test('the chosen direction is deleted when its driver signs out', async () => {
   const { actions } = createSession();
   await actions.signIn('mixta@example.com', DEMO_PASSWORD, 'DRIVER');
   const [zone] = await loadWorkZones(null, true);

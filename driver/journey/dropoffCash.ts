@@ -11,7 +11,9 @@ export interface CashOutcome {
   expectedTotalCents: number;
 }
 
-/** When a passenger who may get off anywhere did so; null when the driver changed their mind. */
+/**
+ * Asks when a passenger who may get off anywhere did so. Null if the driver has changed their mind.
+ */
 export async function askWhenDropped(): Promise<'now' | 'late' | null> {
   const answer = await showKeltoActions({
     title: 'Registrar bajada',
@@ -31,8 +33,9 @@ interface Dropped extends Partial<RidePayment> {
 }
 
 /**
- * Asks what became of the cash before a passenger is dropped off. Undefined when there is nothing to
- * ask, null when the driver changed their mind: then nobody is dropped off.
+ * Asks whether the driver has received the cash, before a passenger is dropped off. Undefined if
+ * there is nothing to ask. Null if the driver has changed their mind, so that nobody is dropped
+ * off.
  */
 export async function chooseDropoffCash(request: Dropped): Promise<CashOutcome | null | undefined> {
   const { paymentMethod, paymentStatus } = request;

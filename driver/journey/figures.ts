@@ -11,15 +11,21 @@ import { activePassenger, seatPassengers } from './passengers';
 import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
 import { isTerminalStop, physicalKeltoStops } from './stopRules';
 
-/** What a screen reads off a running journey. Lists stay the same ones until the journey changes. */
+/**
+ * What the screens derive from a running journey. Lists stay the same objects until the journey
+ * changes.
+ */
 
 export interface Running {
-  /** Null until the first look has succeeded. */
+  /** Null until the first refresh has succeeded. */
   operation: UnitOperation | null;
   journey: OperationJourney | null;
   /** The request whose passenger the driver has opened. */
   selectedPassengerId: string | null;
-  /** Stop notices that have come up by themselves, or that the driver has put away. */
+  /**
+   * Ids of requests to get off that have already opened by themselves, or that the driver has
+   * dismissed.
+   */
   openedNotices: readonly string[];
   /** The service's time. */
   nowMs: number;
@@ -46,7 +52,7 @@ export function seatFigures({ journey, operation }: Of<'journey' | 'operation'>)
     takenSeats: Math.max(0, occupiedSeats + reservedSeats),
     manualFull,
     seatsAvailable,
-    /** As the driver reads it: none while the unit is marked full. */
+    /** The number that the driver sees. It is 0 while the unit is marked as full. */
     freeSeats: manualFull ? 0 : Math.max(0, seatsAvailable),
     physicalSeatsFree,
   };
@@ -57,7 +63,7 @@ const active = keepLast((journey: OperationJourney | null) =>
 );
 export const activePassengers = ({ journey }: Of<'journey'>) => active(journey);
 
-/** Whose sheet the driver has opened. */
+/** The passenger whose sheet the driver has opened. */
 export const selectedPassenger = (state: Of<'journey' | 'selectedPassengerId'>) =>
   active(state.journey).find(
     ({ requestId }) => requestId && requestId === state.selectedPassengerId,
@@ -82,8 +88,9 @@ export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
 const HERE_METERS = 150;
 
 /**
- * The pickups at which the vehicle stands now: their passengers may come in any order. One far behind is still
- * open if the service refused to confirm that its passenger had got on.
+ * The pickups where the vehicle is waiting now. Their passengers may come in any order. This leaves
+ * out pickups far behind, which stay open if the service refused to confirm that the passenger had
+ * got on.
  */
 const here = keepLast((journey: OperationJourney | null) =>
   (journey?.stops ?? NO_STOPS).filter(
@@ -96,7 +103,10 @@ const here = keepLast((journey: OperationJourney | null) =>
 );
 export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);
 
-/** Who gets on or off, where the place alone doesn't say it: several wait there, or sit in the vehicle. */
+/**
+ * The passenger's name, if the stop alone doesn't show who gets on or off because several people
+ * wait there or are aboard. Otherwise empty.
+ */
 export function nameAmongOthers(state: Of<'journey'>, { type, passengerName }: OperationStop) {
   const others = type === 'PICKUP' ? pickupsHere(state) : boardedPassengers(state);
   return others.length > 1 ? passengerName : '';
@@ -107,7 +117,7 @@ export const isOpenDropoffOf =
   ({ type, requestId: own, status }: OperationStop) =>
     type === 'DROPOFF' && own === requestId && !isTerminalStop(status);
 
-/** Who wants to get off, the next one first. */
+/** Passengers who want to get off, starting with the next one. */
 const notices = keepLast((journey: OperationJourney | null) =>
   boarded(journey)
     .flatMap((passenger) => {
@@ -120,7 +130,7 @@ const notices = keepLast((journey: OperationJourney | null) =>
 );
 export const stopNoticePassengers = ({ journey }: Of<'journey'>) => notices(journey);
 
-/** Who would like to get off elsewhere, as long as the driver has to know of it. */
+/** Passengers who want another drop-off, for as long as that concerns the driver. */
 export const stopChangePassengers = (state: Of<'journey' | 'nowMs'>) =>
   boardedPassengers(state).filter(
     (each): each is OperationPassenger & { stopChange: StopChangeProposal } =>
@@ -134,7 +144,7 @@ export const featuredNotice = (state: Of<'journey'>) => {
   return all.find(isAsked) ?? all[0] ?? null;
 };
 
-/** The first notice that the driver has not seen yet. */
+/** The first passenger whose request to get off the driver hasn't seen yet. */
 export const waitingNotice = (state: Of<'journey' | 'openedNotices'>) =>
   stopNoticePassengers(state).find(
     (each) => isAsked(each) && !state.openedNotices.includes(each.notice.id),
@@ -146,10 +156,10 @@ const owing = keepLast((journey: OperationJourney | null) =>
       isManualKeltoPayment(paymentMethod) && ['DUE', 'PENDING'].includes(codeOf(paymentStatus)),
   ),
 );
-/** Aboard, and their cash isn't confirmed yet. */
+/** Passengers aboard whose cash hasn't been confirmed yet. */
 export const paymentDuePassengers = ({ journey }: Of<'journey'>) => owing(journey);
 
-/** The pickup against which a passenger's cash is confirmed. */
+/** The pickup to which the confirmation of a passenger's cash refers. */
 export const paymentPickupStop = (
   { journey }: Of<'journey'>,
   { requestId, paymentPickupStop: stop }: OperationPassenger,
@@ -160,7 +170,10 @@ export const paymentPickupStop = (
   ) ??
   null;
 
-/** Whether somebody is aboard or still to be fetched: then the unit can't leave its direction. */
+/**
+ * Whether somebody is aboard or still has to be picked up. The unit can't change its direction
+ * then.
+ */
 const commitments = keepLast(
   (journey: OperationJourney | null) =>
     active(journey).length > 0 ||
@@ -168,7 +181,7 @@ const commitments = keepLast(
 );
 export const hasCommitments = ({ journey }: Of<'journey'>) => commitments(journey);
 
-/** How far the day has come, as the summary at its end will tell it. */
+/** The laps and the distance of the workday so far, as its summary will show them. */
 export function motionFigures({ operation }: Of<'operation'>) {
   const motion = operation?.keltoMotion;
   const isMeasured = Boolean(motion?.trustedSamples);

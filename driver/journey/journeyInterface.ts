@@ -17,9 +17,9 @@ import { takeByHand } from './takenByHand';
 import { unitPath } from './unitPath';
 import { storeWorkZone, type WorkZone } from './workZones';
 
-/** Every call that concerns a unit's shared journey. Failures are the client's errors. */
+/** All calls about a unit's journey. They reject with the errors of the API client. */
 
-/** Whoever takes on passengers must have accepted the terms of the day. */
+/** Drivers must have accepted the current terms before they can take passengers. */
 const take = <T>(path: string, body?: object) =>
   withTerms('DRIVER_TERMS', () => tell<T>(path, body));
 
@@ -35,7 +35,7 @@ export async function getActiveKeltoJourney(unitId: string): Promise<KeltoJourne
   }
 }
 
-/** For `settled`: the journey, when it shows that the deed is done. */
+/** For `settled`: reads the journey, and returns it if it shows that the action was done. */
 export const journeyWhere =
   (unitId: string, isDone: (journey: KeltoJourney) => boolean) =>
   async (): Promise<KeltoJourney | undefined> => {
@@ -73,7 +73,7 @@ export async function changeKeltoJourneyDirection(
 ): Promise<KeltoJourney> {
   if (!zone.remote || !zone.id) throw new Error('La zona debe estar validada por KELTO');
   const path = unitPath(unitId, 'kelto-journey', 'direction');
-  // A lost answer must not look like a failure: the driver would try again, and so turn the unit back.
+  // A lost answer mustn't look like a failure. The driver would try again, and turn the unit back.
   const journey = await settled(
     tell<KeltoJourney>(path, { targetZoneId: zone.id }),
     journeyWhere(unitId, ({ targetZoneId }) => targetZoneId === zone.id),
@@ -82,7 +82,7 @@ export async function changeKeltoJourneyDirection(
   return journey;
 }
 
-/** The service has taken the direction already: a store that fails changes nothing about that. */
+/** Ignores errors of the phone's storage, since the service has already accepted the direction. */
 const rememberZone = (zone: WorkZone) => storeWorkZone(zone).catch(() => undefined);
 
 export const setKeltoJourneyAutoDirection = (
@@ -116,7 +116,9 @@ export async function getKeltoJourneyCandidates(unitId: string): Promise<Journey
   return Array.isArray(answer) ? answer : [];
 }
 
-/** A recommended group, its missing figures read as none. Without a `batchId` there is no group. */
+/**
+ * A recommended group, with 0 or null for missing figures. Without a `batchId`, there is no group.
+ */
 export interface KnownBundle {
   batchId: string | null;
   expiresAt: string | null;
@@ -177,7 +179,7 @@ export function acceptKeltoJourneyBundle(
   );
 }
 
-/** With `reject` other drivers get the requests, and this one doesn't see them again. */
+/** With `reject`, the requests go to other drivers, and this one doesn't see them again. */
 export const releaseKeltoJourneyBundle = (unitId: string, batchId: string | null, reject = false) =>
   insist(unitPath(unitId, 'kelto-journey', 'bundle', 'release'), {
     ...named(batchId),
@@ -195,7 +197,7 @@ export function acceptKeltoJourneyCandidate(unitId: string, requestId: string) {
 export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
   insist(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
 
-/** How many of the requests the journey has taken. */
+/** How many of these requests the journey contains. */
 function acceptedIn(journey: KeltoJourney | null, requestIds: readonly string[]): number {
   const accepted = (journey?.passengers ?? [])
     .filter(({ status, request }) =>
@@ -230,7 +232,10 @@ export const arriveKeltoStop = (unitId: string, stopId: string) =>
 export const completeKeltoStop = (unitId: string, stopId: string, outcome?: CashOutcome) =>
   tell(unitPath(unitId, 'kelto-stops', stopId, 'complete'), outcome);
 
-/** Money: sent once only. Whoever calls reads the journey again to learn what became of it. */
+/**
+ * Sends this only once, because it is about money. The caller must read the journey again to find
+ * out whether it worked.
+ */
 export const confirmKeltoStopPayment = (
   unitId: string,
   stopId: string,

@@ -6,8 +6,8 @@ import { getActiveKeltoJourney, startKeltoJourney } from './journeyInterface';
 import { getStoredWorkZone, loadWorkZones, type WorkZone } from './workZones';
 
 /**
- * A start that was cut off half-way leaves a unit on line without a journey: its driver waits, and no
- * passenger can reach them. The screen that finds such a unit mends it.
+ * If the start of a workday is interrupted, the unit may be online without a journey. Its driver
+ * would wait, but no passenger could find the unit. The screen that notices this repairs it.
  */
 
 type Unit = Pick<DriverUnit, 'id' | 'capacity' | 'route'>;
@@ -18,10 +18,12 @@ const USUAL_SEATS = 4;
 export const offeredSeats = ({ capacity }: Pick<Unit, 'capacity'>) =>
   Math.min(MOST_SEATS, Math.max(1, Number(capacity) || USUAL_SEATS));
 
-/** Another phone of the driver may be in the middle of a start. */
+/** Another of the driver's phones may be starting the workday right now, so wait this long. */
 const PATIENCE_MS = 10_000;
 
-/** Tries again and again until it is told to stop; `then` runs after each try that did something. */
+/**
+ * Keeps trying until the returned function is called. `then` runs after each attempt that succeeds.
+ */
 export function mendMissingJourney(unit: Unit, then: () => unknown): () => void {
   let isRunning = false;
   const timer = setInterval(() => {
@@ -36,9 +38,9 @@ export function mendMissingJourney(unit: Unit, then: () => unknown): () => void 
   return () => clearInterval(timer);
 }
 
-/** The call may be repeated: a journey that runs already answers with itself. */
+/** This can be repeated, since the service returns a journey that is already running. */
 async function openJourney(unit: Unit): Promise<void> {
-  // The screen's last look is seconds old: another device may have ended its start since.
+  // The screen last refreshed seconds ago. Another device may have finished its start since then.
   if (await getActiveKeltoJourney(unit.id)) return;
   const zone = await chosenDirection(unit);
   if (!zone) return void (await endDay(unit.id));

@@ -1,7 +1,7 @@
 import { plural } from '@/domain/plural';
 import type { MotionStats } from '@/domain/units';
 
-/** How far a unit drove, in the words of the driver's screens. */
+/** Texts for the driver's screens about how far a unit has driven. */
 
 type Motion = Partial<MotionStats> | null | undefined;
 

@@ -2,7 +2,10 @@ import { onAccountLeft } from '@/core/session/session';
 
 const MOST_KEPT = 500;
 
-/** Requests of which this phone's driver knows already. Another driver on the phone knows of none of them. */
+/**
+ * Remembers the requests that the driver already knows about, until their session on this phone
+ * ends.
+ */
 export function createNotedRequests() {
   let noted: readonly string[] = [];
   onAccountLeft(() => {

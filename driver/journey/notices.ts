@@ -22,22 +22,28 @@ interface Options<State extends News> {
   store: Followed<State>;
   get(): State;
   set(patch: Partial<News>): void;
-  /** Whether the driver runs the journey on this device. Without this function they do. */
+  /** Whether the driver works on this device. If this function is missing, they do. */
   isOwn?(state: State): boolean;
-  /** The unit stands still, and nothing else lies over the screen. */
+  /**
+   * Whether the driver can read messages: the unit stands still, and nothing else covers the
+   * screen.
+   */
   mayRead(state: State): boolean;
   feelStop(): void;
   feelPayment(): void;
 }
 
-/** News of passengers: felt at once, and read when the driver can. */
+/**
+ * Messages about passengers. The driver feels them at once, but they open only when the driver can
+ * read them.
+ */
 export function createNotices<State extends News>(options: Options<State>) {
   const { store, get, set, isOwn = () => true, mayRead } = options;
   const felt = new Set<string>();
   const knownStatuses = new Map<string, string>();
   const alerted = new Set<string>();
 
-  /** Both at once: in between, the next notice would take this one's place. */
+  /** Set both at once. Otherwise the next request would take this one's place in between. */
   const putAway = (noticeId: string | undefined, selectedPassengerId: string | null) =>
     set({
       selectedPassengerId,
@@ -106,7 +112,7 @@ export function createNotices<State extends News>(options: Options<State>) {
   return {
     followNews,
     closePassenger: () => set({ selectedPassengerId: null }),
-    /** The driver has seen the notice and drives on: it doesn't come up again. */
+    /** Closes a request to get off that the driver has seen. It doesn't open again. */
     driveOn: () => putAway(selectedPassenger(get())?.stopRequest?.id, null),
     dismissPaymentAlert: () => set({ paymentAlerts: get().paymentAlerts.slice(1) }),
   };

@@ -5,7 +5,7 @@ import type { StopChangeProposal } from '@/domain/rides';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { isKeltoPaymentSettled, wayToPay } from '@/domain/tripPayment';
 
-/** The payment of a ride, with what another drop-off on the way adds to it. */
+/** The payment of a ride. A change of its drop-off can add a surcharge. */
 export type JourneyPayment = Partial<RidePayment> & { stopChange?: StopChangeProposal | null };
 
 /** A journey's passenger with the payment of the ride, as the driver's screens list them. */
@@ -22,21 +22,24 @@ const CLOCK_TOLERANCE_MS = 5000;
 export const activePassenger = ({ status }: Pick<SeatedPassenger, 'status'>) =>
   status === 'BOARDED' || status === 'ASSIGNED';
 
-/** Payments that the service confirms, and the app announces. */
+/** Whether this is a payment that the service confirms and the app announces. */
 export const electronic = ({ paymentMethod }: Pick<SeatedPassenger, 'paymentMethod'>) => {
   const way = wayToPay(paymentMethod);
   return way?.collector === 'KELTO' && way.currency !== 'USDT';
 };
 
-/** The price of another drop-off on a trip that was paid before, while it is still to be handed over. */
+/** The surcharge for another drop-off, while the driver still has to collect it. */
 export const surchargeOf = ({ stopChange }: JourneyPayment) =>
   stopChange && isSurchargeDue(stopChange) ? stopChange.surcharge : undefined;
 
-/** Nothing is left to collect. */
+/** Whether nothing is left to collect. */
 export const paid = (payment: JourneyPayment) =>
   isKeltoPaymentSettled(payment.paymentStatus) && !surchargeOf(payment);
 
-/** Who sits on each seat: those aboard, those who come, and null for a free one. */
+/**
+ * The passenger on each seat: first those aboard, then those still to be picked up, and null for
+ * free seats.
+ */
 export function seatPassengers<Any extends SeatedPassenger>(
   passengers: readonly Any[],
   capacity: unknown,
@@ -53,8 +56,8 @@ export function seatPassengers<Any extends SeatedPassenger>(
 }
 
 /**
- * Whose electronic payment has just arrived. `previous` holds the status that each request had at the
- * last refresh; a payment that is older than the screen is no news.
+ * The passengers whose electronic payment has just arrived. `previous` holds the payment status of
+ * each request at the last refresh. For a request that isn't in it, only a recent payment counts.
  */
 export function newElectronicPayments<Any extends SeatedPassenger>(
   previous: ReadonlyMap<string, string>,
@@ -73,7 +76,10 @@ export function newElectronicPayments<Any extends SeatedPassenger>(
   });
 }
 
-/** The initials of a name, without the addition in brackets that tells two of one name apart. */
+/**
+ * The initials of a name, without the addition in brackets that tells two people with the same name
+ * apart.
+ */
 export const initials = (name: unknown) =>
   String(name ?? '')
     .replace(/\(.*/s, '')

@@ -14,7 +14,7 @@ const PAID: Look = { word: 'Pagado', icon: 'checkmark-circle', tone: 'good' };
 const HELD: Look = { word: 'Reservado', icon: 'shield-checkmark', tone: 'info' };
 const OPEN: Look = { word: 'Pendiente', icon: 'time', tone: 'attention' };
 
-/** How somebody aboard stands with their payment, at a glance. */
+/** Shows at a glance whether a passenger has paid. */
 export function paymentLook(payment: JourneyPayment): Look {
   if (paid(payment)) return PAID;
   return codeOf(payment.paymentStatus) === 'HELD' ? HELD : OPEN;

@@ -11,11 +11,11 @@ import {
 
 /** When a passenger may board, and when the driver may confirm cash. */
 
-/** Cash, unless the ride says otherwise. */
+/** The payment method: cash, unless the ride has another one. */
 export const methodOf = ({ paymentMethod }: Partial<RidePayment>) =>
   codeOf(paymentMethod) || 'CASH';
 
-/** With which statuses a passenger may board who hasn't paid yet. */
+/** The payment statuses with which a passenger may board before the payment is settled. */
 const PAYS_LATER: Record<Exclude<PaymentMethod, 'CASH' | 'USD_CASH'>, string[]> = {
   PAGO_MOVIL: ['DUE', 'PENDING', 'REVIEW'],
   KELTO_BALANCE: ['HELD'],
@@ -27,7 +27,7 @@ export const keltoBoardingPaymentReady = (method: unknown, status: unknown) =>
   isKeltoPaymentSettled(status) ||
   Boolean(PAYS_LATER[codeOf(method) as keyof typeof PAYS_LATER]?.includes(codeOf(status)));
 
-/** A ride request as it was read just now, with the state of its passenger in the journey. */
+/** A ride request as it has just been loaded, with its passenger's status in the journey. */
 export type PaymentSnapshot = Partial<RidePayment> & {
   requestId?: string;
   status?: JourneyPassenger['status'];
@@ -93,7 +93,7 @@ const AMOUNTS = [
   'paymentExchangeRate',
 ] as const;
 
-/** Whether the driver was shown another payment than the one that stands now. */
+/** Whether the payment has changed since the driver was shown it. */
 export const keltoPaymentSnapshotChanged = (
   before: Partial<RidePayment>,
   after: Partial<RidePayment>,

@@ -4,7 +4,7 @@ import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { type JourneyPayment, surchargeOf } from './passengers';
 import { methodOf } from './paymentRules';
 
-/** How every driver screen words a payment. */
+/** Texts about payments for all the driver's screens. */
 
 const STATUSES: Record<string, string> = {
   PAID: 'Pago confirmado',
@@ -23,13 +23,16 @@ export const keltoPaymentLabel = (method: unknown) => wayToPay(method)?.driverLa
 
 export const keltoPaymentStatusLabel = (status: unknown) => STATUSES[codeOf(status)] ?? 'Pendiente';
 
-/** The state of the payment, or of a surcharge that came after it for another drop-off. */
+/** The state of the payment, or of a later surcharge for another drop-off. */
 export const paymentState = (payment: Payment) =>
   surchargeOf(payment)
     ? 'Recargo pendiente de cobro'
     : keltoPaymentStatusLabel(payment.paymentStatus);
 
-/** The amount in the money that changes hands. Once the trip is paid, it is that of an open surcharge. */
+/**
+ * The amount in the currency in which it is paid. If there is a surcharge to collect, it is the
+ * amount of that.
+ */
 export function keltoPaymentAmount(payment: Payment | null | undefined): string {
   if (!payment) return '—';
   const surcharge = surchargeOf(payment);

@@ -14,13 +14,13 @@ import { activePassenger } from './passengers';
 import { nextPhysicalKeltoStop } from './stopRules';
 
 /**
- * A unit's journey as its driver's screens read it: what the service spreads over passengers, requests
- * and stops stands in one place, and a field that is missing has the value that it means.
+ * Converts a unit's journey for the driver's screens. It brings together what the service spreads
+ * over passengers, requests and stops, and gives missing fields the value that they stand for.
  */
 
 export interface OperationPassenger extends Partial<RidePayment> {
   id: string;
-  /** Empty when the service names none: nothing can be done with this passenger then. */
+  /** Empty if the service sends none. The driver can't do anything with this passenger then. */
   requestId: string;
   passengerName: string;
   passengerAvatarUrl: string | null;
@@ -171,7 +171,10 @@ function readPassenger(sent: SentPassenger): OperationPassenger {
   };
 }
 
-/** Of two people with one name the driver also reads how their phone number ends, or where they go. */
+/**
+ * Tells passengers with the same name apart, by the end of their phone number or by where they get
+ * off.
+ */
 function tellApart(passengers: OperationPassenger[]): OperationPassenger[] {
   const nameOf = ({ passengerName }: OperationPassenger) => passengerName.trim().toLowerCase();
   const names = passengers.filter(activePassenger).map(nameOf);
@@ -197,8 +200,8 @@ function readStop(
     requestId,
     type,
     status: sent.status as JourneyStop['status'],
-    // The request says so, not the stop: a stop that wrongly named a place to drive to would hide the true
-    // next one.
+    // Take this from the request, not from the stop. A stop that is wrongly treated as a place to
+    // drive to would hide the real next one.
     flexibleDropoff: type === 'DROPOFF' && passenger?.flexibleDropoff === true,
     label: placeLabel(
       sent.label,

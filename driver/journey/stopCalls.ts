@@ -10,10 +10,14 @@ import { nextPhysicalKeltoStop, type StopAction, stopTransitionIssue } from './s
 import { unitPath } from './unitPath';
 
 /**
- * What a driver does at stops. When an answer is lost, the service's journey tells whether the deed was done.
+ * The driver's actions at stops. If an answer is lost, the service's journey shows whether the
+ * action was done.
  */
 
-/** Why this can't be done at the stop; null when the service waits for just that. */
+/**
+ * Why the action isn't possible at this stop, or null if it is. `changed` is the message if the
+ * service expects another stop.
+ */
 export function stopIssue(
   journey: SentJourney | null,
   stopId: string,
@@ -41,7 +45,9 @@ const find = (journey: KeltoJourney | null, { requestId, stopId }: Listed, type:
   ),
 });
 
-/** Whether the passenger is still waited for, at a pickup with one of the `fitting` statuses. */
+/**
+ * Whether the passenger still has to be picked up, at a stop with one of the `fitting` statuses.
+ */
 export function isAwaited(
   journey: KeltoJourney | null,
   listed: Listed,
@@ -51,14 +57,20 @@ export function isAwaited(
   return passenger?.status === 'ASSIGNED' && stop !== undefined && fitting.includes(stop.status);
 }
 
-/** The request of somebody aboard who may get off anywhere; null when that can't be registered now. */
+/**
+ * The request of a passenger aboard who may get off anywhere. Null if their drop-off can't be
+ * recorded now.
+ */
 export function freeToLeave(journey: KeltoJourney | null, listed: Listed) {
   const { passenger, stop } = find(journey, listed, 'DROPOFF');
   const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
   return passenger?.status === 'BOARDED' && isFree && stop ? passenger.request : null;
 }
 
-/** The answer may have been lost after the deed: then the journey tells where the stop is. */
+/**
+ * For `settled`: returns the journey if the stop has one of the `done` statuses, so that the action
+ * must have worked.
+ */
 const stopIs = (unitId: string, stopId: string, ...done: JourneyStop['status'][]) =>
   journeyWhere(unitId, ({ stops }) =>
     stops.some(({ id, status }) => id === stopId && done.includes(status)),
@@ -67,18 +79,18 @@ const stopIs = (unitId: string, stopId: string, ...done: JourneyStop['status'][]
 export const arriveAtStop = (unitId: string, stopId: string) =>
   settled<unknown>(arriveKeltoStop(unitId, stopId), stopIs(unitId, stopId, 'ARRIVED', 'COMPLETED'));
 
-/** A passenger got on or off; the call says how. */
+/** Records that a passenger has got on or off. `call` sends it. */
 export const completeStop = (unitId: string, stopId: string, call: () => Promise<unknown>) =>
   settled(call(), stopIs(unitId, stopId, 'COMPLETED'));
 
-/** Gives up a pickup at which nobody gets on. */
+/** Gives up a pickup where nobody gets on. */
 export const releaseStop = (unitId: string, stopId: string, driverDidNotPickup: boolean) =>
   settled<unknown>(
     markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
     stopIs(unitId, stopId, 'NO_SHOW', 'CANCELLED'),
   );
 
-/** Somebody who may get off anywhere did so, now or some time ago. */
+/** Records that a passenger who may get off anywhere has done so, now or some time ago. */
 export const dropFlexible = (
   unitId: string,
   stopId: string,

@@ -15,7 +15,7 @@ const CLOCK_TOLERANCE_MS = 60_000;
 
 export const isTerminalStop = (status: unknown) => CLOSED.includes(codeOf(status));
 
-/** Whether the stop is closed wherever the passenger gets off, so that there is no place to drive to. */
+/** Whether this is a drop-off anywhere, so that there is no place to drive to. */
 const isFlexibleDropoff = ({ type, flexibleDropoff }: Stop) =>
   codeOf(type) === 'DROPOFF' && flexibleDropoff === true;
 
@@ -47,7 +47,10 @@ export const physicalKeltoStops = <Any extends Stop>(stops: readonly Any[] | nul
 export const nextPhysicalKeltoStop = <Any extends Stop>(stops: readonly Any[] | null | undefined) =>
   nextActiveKeltoStop(physicalKeltoStops(stops));
 
-/** Seconds until a passenger who doesn't come may be left; null when the arrival isn't known. */
+/**
+ * Seconds until the driver may leave without the passenger. Null unless the unit has arrived at a
+ * pickup at a known time.
+ */
 export function pickupWaitRemainingSeconds(
   { type, status, arrivedAt, waitEndsAt }: Stop,
   now = serviceNow(),
@@ -56,7 +59,7 @@ export function pickupWaitRemainingSeconds(
   if (type !== 'PICKUP' || codeOf(status) !== 'ARRIVED' || !arrivedAt) return null;
   const arrived = Date.parse(arrivedAt);
   if (Number.isNaN(arrived) || arrived - now > CLOCK_TOLERANCE_MS) return null;
-  // On a reserved ride the wait begins at the agreed hour.
+  // For a reserved ride, the wait begins at the agreed time.
   const end = Date.parse(waitEndsAt ?? '') || arrived + waitSeconds * 1000;
   return Math.max(0, Math.ceil((end - now) / 1000));
 }

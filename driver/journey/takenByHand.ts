@@ -3,8 +3,8 @@ import { createNotedRequests } from './notedRequests';
 const taken = createNotedRequests();
 
 /**
- * Notes requests that the driver has accepted by hand: nobody tells the same driver that these passengers
- * have joined.
+ * Remembers requests that the driver has accepted themselves, so that they aren't told about these
+ * passengers again.
  */
 export const takeByHand = taken.add;
 

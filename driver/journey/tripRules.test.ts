@@ -18,27 +18,27 @@ describe('the next stop', () => {
 
   test.each<[string, Partial<JourneyStop>[], string | undefined]>([
     [
-      'goes by sequence',
+      'follows the sequence',
       [{ id: 'a', sequence: 2 }, { id: 'b', sequence: 1 }, { sequence: 0 }],
       'b',
     ],
-    ['goes by the list without one', [{ id: 'a' }, { id: 'b' }], 'a'],
-    ['is no closed one', [{ id: 'a', status: 'completed' as 'COMPLETED' }, { id: 'b' }], 'b'],
+    ['follows the list if there is no sequence', [{ id: 'a' }, { id: 'b' }], 'a'],
+    ['is never a closed one', [{ id: 'a', status: 'completed' as 'COMPLETED' }, { id: 'b' }], 'b'],
     [
-      'is a place to drive to',
+      'is one with a place to drive to',
       [
         { id: 'a', sequence: 0, ...free },
         { id: 'b', sequence: 1 },
       ],
       'b',
     ],
-    ['is a free drop-off when nothing else is left', [{ id: 'a', ...free }], 'a'],
-    ['is none without stops', [], undefined],
+    ['is a drop-off anywhere only if nothing else is left', [{ id: 'a', ...free }], 'a'],
+    ['doesn’t exist without stops', [], undefined],
   ])('%s', (_, stops, id) => {
     expect(nextActiveKeltoStop(stops)?.id).toBe(id);
   });
 
-  test('a free drop-off is no place to drive to', () => {
+  test('a drop-off anywhere isn’t a place to drive to', () => {
     expect(physicalKeltoStops([{ id: 'a', ...free }, { id: 'b' }]).map(({ id }) => id)).toEqual([
       'b',
     ]);
@@ -65,7 +65,7 @@ describe('a stop', () => {
     [{ arrivedAt: ago(120_000), waitEndsAt: ago(-5000) }, 'NO_SHOW', 'Debes esperar 5 segundos'],
     [{ arrivedAt: ago(-59_000) }, 'NO_SHOW', 'Debes esperar 179 segundos'],
     [{ arrivedAt: ago(-61_000) }, 'NO_SHOW', 'no está confirmada'],
-  ])('%o may be closed with %s: %s', (more, action, issue) => {
+  ])('with %o has this issue for the action %s: %s', (more, action, issue) => {
     const found = stopTransitionIssue(pickup(more), action, NOW);
     if (issue === null) expect(found).toBeNull();
     else expect(found).toContain(issue);
@@ -84,15 +84,31 @@ describe('cash', () => {
   const stop = { id: 's', requestId: 'r', type: 'PICKUP' } as const;
 
   test.each<[string, PaymentSnapshot, string | null]>([
-    ['of a passenger aboard', {}, null],
-    ['of somebody else', { requestId: 'other' }, 'cambiaron'],
-    ['before boarding', { status: 'ASSIGNED' }, 'ya abordó'],
-    ['that is none', { paymentMethod: 'KELTO_BALANCE' }, 'automáticamente'],
-    ['paid already', { paymentStatus: 'PAID' }, 'No vuelvas a cobrarlo'],
-    ['that is held', { paymentStatus: 'HELD' }, 'retenido'],
-    ['without a known state', { paymentStatus: undefined }, 'No se puede comprobar'],
-    ['without a rate', { paymentExchangeRate: 0 }, 'El importe o la tasa'],
-    ['as text', { fareUsdCents: '150' as unknown as number }, 'El importe o la tasa'],
+    ['of a passenger aboard can be confirmed', {}, null],
+    ['of somebody else can’t be confirmed', { requestId: 'other' }, 'cambiaron'],
+    ['can’t be confirmed before boarding', { status: 'ASSIGNED' }, 'ya abordó'],
+    [
+      'can’t be confirmed for an electronic payment',
+      { paymentMethod: 'KELTO_BALANCE' },
+      'automáticamente',
+    ],
+    ['can’t be confirmed twice', { paymentStatus: 'PAID' }, 'No vuelvas a cobrarlo'],
+    ['can’t be confirmed while the payment is held', { paymentStatus: 'HELD' }, 'retenido'],
+    [
+      'can’t be confirmed without a payment status',
+      { paymentStatus: undefined },
+      'No se puede comprobar',
+    ],
+    [
+      'can’t be confirmed without an exchange rate',
+      { paymentExchangeRate: 0 },
+      'El importe o la tasa',
+    ],
+    [
+      'can’t be confirmed if the fare isn’t a number',
+      { fareUsdCents: '150' as unknown as number },
+      'El importe o la tasa',
+    ],
   ])('%s', (_, more, issue) => {
     const found = keltoManualPaymentIssue({ ...passenger, ...more }, stop, 'r', 's');
     if (issue === null) expect(found).toBeNull();
@@ -107,9 +123,12 @@ test.each([
   ['KELTO_BALANCE', 'DUE', false],
   ['USDT', 'REVIEW', false],
   ['USDT', 'PAID', true],
-])('who pays by %s and is %s may board: %s', (method, status, mayBoard) => {
-  expect(keltoBoardingPaymentReady(method, status)).toBe(mayBoard);
-});
+])(
+  'a passenger who pays with %s and has the status %s may board: %s',
+  (method, status, mayBoard) => {
+    expect(keltoBoardingPaymentReady(method, status)).toBe(mayBoard);
+  },
+);
 
 test.each<[Partial<RidePayment> | null, string]>([
   [null, '—'],
@@ -122,13 +141,13 @@ test.each<[Partial<RidePayment> | null, string]>([
   expect(keltoPaymentAmount(payment)).toBe(amount);
 });
 
-test('codes are read in any case, and unknown ones have a word too', () => {
+test('payment codes can be in upper or lower case, and unknown ones have a text too', () => {
   expect(keltoPaymentStatusLabel('held')).toBe('Pago garantizado · No cobrar');
   expect(keltoPaymentStatusLabel(null)).toBe('Pendiente');
   expect(keltoPaymentLabel(undefined)).toBe('Efectivo');
 });
 
-test('seats go to those aboard first', () => {
+test('passengers aboard get their seats first', () => {
   const coming = { status: 'ASSIGNED', seats: 2 } as const;
   const aboard = { status: 'BOARDED', seats: 3 } as const;
   expect(seatPassengers([coming, aboard], 4)).toEqual([aboard, aboard, aboard, coming]);
@@ -136,7 +155,7 @@ test('seats go to those aboard first', () => {
   expect(seatPassengers([aboard], 'x')).toEqual([]);
 });
 
-test('an electronic payment is news once', () => {
+test('an electronic payment is announced only once', () => {
   const rider = (requestId: string, more: SeatedPassenger = {}): SeatedPassenger => ({
     requestId,
     status: 'BOARDED',

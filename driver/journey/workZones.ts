@@ -30,7 +30,7 @@ export interface WorkZone extends Partial<Omit<SentZone, Known>> {
   code: string;
   name: string;
   enabled: boolean;
-  /** The service has validated it: journeys only go towards such zones. */
+  /** Whether the service has validated this direction. Journeys can only go in such directions. */
   remote: boolean;
 }
 
@@ -40,8 +40,8 @@ export const NO_WORK_ZONES =
 type Row = Record<string, unknown>;
 
 /**
- * The directions that the driver may work in. Without `strict` a failure reads as "none"; with it the
- * caller learns why there are none.
+ * Loads the directions in which the driver may work. If there are none or the call fails, it
+ * rejects with `strict`, and otherwise returns an empty list.
  */
 export async function loadWorkZones(city?: string | null, strict = false): Promise<WorkZone[]> {
   try {
@@ -102,7 +102,10 @@ interface Kept {
   accountId: string | undefined;
 }
 
-/** The direction that this driver chose last on this phone; one that another driver chose doesn't count. */
+/**
+ * The direction that this driver last chose on this phone. One that another driver chose doesn't
+ * count.
+ */
 export async function getStoredWorkZone(): Promise<WorkZone | null> {
   const stored = await getStoredItem(WORK_ZONE_KEY);
   if (!stored) return null;
@@ -121,5 +124,5 @@ export async function storeWorkZone(zone: WorkZone): Promise<void> {
 
 export const clearStoredWorkZone = () => deleteStoredItem(WORK_ZONE_KEY);
 
-// Who drives next on this phone chooses anew.
+// The next driver on this phone has to choose a direction again.
 onAccountLeft(() => void clearStoredWorkZone().catch(() => undefined));
