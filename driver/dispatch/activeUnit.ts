@@ -18,7 +18,10 @@ let last: Answer | null = null;
 let running: Promise<string | null> | null = null;
 let account = 0;
 
-/** Another account has other units; an answer that is still on its way belongs to the former one. */
+/**
+ * Forgets the unit, since another account has other units. An answer that is still on its way
+ * belongs to the former account.
+ */
 onAccountLeft(() => {
   account += 1;
   last = null;
@@ -26,8 +29,9 @@ onAccountLeft(() => {
 });
 
 /**
- * Which unit the driver is running now. Everything that watches it from outside its screen shares one
- * look-up. The background task posts positions for the stored unit, so that is kept in step.
+ * Finds out which unit the driver is running now. All code outside the operation screen shares one
+ * request for this. It also updates the stored unit, since the background task sends that unit's
+ * positions.
  */
 export function resolveActiveUnitId(force = false): Promise<string | null> {
   if (!force && last && Math.abs(Date.now() - last.at) < FRESH_MS) return Promise.resolve(last.id);
@@ -48,7 +52,10 @@ async function lookUp(own: number): Promise<string | null> {
 
 interface Units {
   active: string | null;
-  /** Whose position this phone shares: also during a break, for those who wait for it or sit in it. */
+  /**
+   * The unit whose position this phone sends. During a break, that continues while it has
+   * passengers.
+   */
   followed: string | null;
   /** False if the service didn't answer, and the unit is the one that the phone remembers. */
   isKnown: boolean;
@@ -64,12 +71,15 @@ async function askService(stored: string | null): Promise<Units> {
     return { active, followed: active ?? idOf(awaited), isKnown: true };
   } catch (error) {
     const isNoDriver = error instanceof ApiError && (error.status === 403 || error.status === 404);
-    // Without an answer the driver goes on with the unit that the phone knows.
+    // Without an answer, the driver continues with the unit that the phone remembers.
     const unit = isNoDriver ? null : stored;
     return { active: unit, followed: unit, isKnown: isNoDriver };
   }
 }
 
-/** When a day was ended elsewhere, nobody else tells this phone to stop sharing the unit's position. */
+/**
+ * If the workday ended on another device, nothing else stops this phone from sending the unit's
+ * position.
+ */
 const keep = (followed: string | null, before: string | null) =>
   followed ? setStoredItem(ACTIVE_UNIT_KEY, followed) : endTrackingOf(before ?? '');

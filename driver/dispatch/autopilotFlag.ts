@@ -2,8 +2,8 @@ import { autopilotKey } from '@/core/storage/keys';
 import { plainStore } from '@/device/plain-store';
 
 /**
- * Whether this driver lets the service recommend groups of passengers on this phone, or picks single
- * requests by hand. On until the driver says otherwise.
+ * Whether the service recommends groups of passengers to this driver on this phone. Otherwise the
+ * driver picks single requests. On by default.
  */
 
 export async function getKeltoAutopilotEnabled(userId?: string): Promise<boolean> {

@@ -2,7 +2,7 @@ import { read } from '@/core/api/read';
 import type { UnitOperation } from '@/domain/journeys';
 import { unitPath } from '@/driver/journey/unitPath';
 
-/** The live figures of one unit's journey; what the service leaves out is read from the unit. */
+/** The live figures of one unit's journey. What the service leaves out is taken from the unit. */
 export interface JourneyLiveStats extends Omit<LiveFigures, 'status' | 'updatedAt'> {
   status: string;
   updatedAt?: string;

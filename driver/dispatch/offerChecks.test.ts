@@ -14,22 +14,27 @@ const at = (ms: number) => new Date(NOW + ms).toISOString();
 const offer: Offer = { requestId: 'r1', partySize: 2, expiresAt: at(60_000) };
 
 test.each<[string, Offer, SeatState, string | null]>([
-  ['that fits', offer, { seatsAvailable: 2 }, null],
-  ['for a unit without figures', { ...offer, partySize: 9 }, {}, null],
-  ['without an id', { ...offer, requestId: '  ' }, {}, 'identificador'],
-  ['whose end has come', { ...offer, expiresAt: at(0) }, {}, 'venció'],
-  ['no longer recommended', { ...offer, recommendedUntil: at(-1) }, {}, 'venció'],
-  ['for no seat', { ...offer, seatsToReserve: 0 }, {}, 'cantidad válida'],
-  ['for a part of a seat', { ...offer, partySize: 1.5 }, {}, 'cantidad válida'],
-  ['for a full unit', offer, { manualFull: true }, 'llena'],
+  ['that fits can be accepted', offer, { seatsAvailable: 2 }, null],
+  ['can be accepted if the unit’s free seats are unknown', { ...offer, partySize: 9 }, {}, null],
+  ['without an id is refused', { ...offer, requestId: '  ' }, {}, 'identificador'],
+  ['that has expired is refused', { ...offer, expiresAt: at(0) }, {}, 'venció'],
   [
-    'for more seats than are free',
+    'that is no longer recommended is refused',
+    { ...offer, recommendedUntil: at(-1) },
+    {},
+    'venció',
+  ],
+  ['for no seats is refused', { ...offer, seatsToReserve: 0 }, {}, 'cantidad válida'],
+  ['for one and a half seats is refused', { ...offer, partySize: 1.5 }, {}, 'cantidad válida'],
+  ['is refused while the unit is marked as full', offer, { manualFull: true }, 'llena'],
+  [
+    'for more seats than are free is refused',
     offer,
     { seatsAvailable: 1 },
     'El pasajero necesita 2 puestos, pero solo hay 1 disponible. Actualiza los cupos.',
   ],
   [
-    'private, with a seat reserved',
+    'for a private ride is refused if a seat is already reserved',
     { ...offer, exclusiveRide: true },
     { reservedSeats: 1 },
     'privado',
@@ -48,16 +53,21 @@ const bundle: OfferedBundle = {
 };
 
 test.each<[string, Partial<OfferedBundle>, SeatState, string | null]>([
-  ['that fits', {}, {}, null],
-  ['without an id', { batchId: null }, {}, 'ya no está disponible'],
-  ['whose end has come', { expiresAt: at(-1) }, {}, 'recomendación venció'],
-  ['of nobody', { candidates: [] }, {}, 'solicitudes vigentes'],
-  ['with one request twice', { candidates: [offer, offer] }, {}, 'repetida'],
-  ['that recommends more than is free', { recommendedSeats: 4 }, {}, 'supera'],
-  ['too large for the unit as it is now', {}, { seatsAvailable: 2 }, 'supera'],
-  ['of one private ride', { candidates: [{ ...offer, exclusiveRide: true }] }, {}, null],
+  ['that fits can be accepted', {}, {}, null],
+  ['without an id is refused', { batchId: null }, {}, 'ya no está disponible'],
+  ['that has expired is refused', { expiresAt: at(-1) }, {}, 'recomendación venció'],
+  ['without passengers is refused', { candidates: [] }, {}, 'solicitudes vigentes'],
+  ['that contains a request twice is refused', { candidates: [offer, offer] }, {}, 'repetida'],
+  ['that recommends more seats than are free is refused', { recommendedSeats: 4 }, {}, 'supera'],
+  ['that no longer fits into the unit is refused', {}, { seatsAvailable: 2 }, 'supera'],
   [
-    'of one private ride, with somebody aboard',
+    'of one private ride can be accepted',
+    { candidates: [{ ...offer, exclusiveRide: true }] },
+    {},
+    null,
+  ],
+  [
+    'of one private ride is refused while somebody is aboard',
     { candidates: [{ ...offer, exclusiveRide: true }] },
     { occupiedSeats: 1 },
     'no puede combinarse',
@@ -68,13 +78,13 @@ test.each<[string, Partial<OfferedBundle>, SeatState, string | null]>([
   else expect(found).toContain(issue);
 });
 
-test('the seconds of an offer run to its earlier end', () => {
+test('an offer’s seconds are counted to the earlier of its two ends', () => {
   expect(offerSeconds({ expiresAt: at(1200) }, NOW)).toBe(2);
   expect(offerSeconds({ expiresAt: at(-5000), recommendedUntil: at(9000) }, NOW)).toBe(0);
   expect(offerSeconds({}, NOW)).toBeNull();
 });
 
-test('texts of an offer stand without what nobody reads', () => {
+test('place names are shown without plus codes, and an invalid route colour is replaced', () => {
   expect(placeLabel('QRV7+2H, Plaza Bolívar')).toBe('Plaza Bolívar');
   expect(placeLabel('QRV7+2H, ')).toBe('Punto Kelto');
   expect(officialRouteColor('#1a2B3c')).toBe('#1a2B3c');

@@ -4,19 +4,19 @@ import { plural } from '@/domain/plural';
 import { finite } from '@/driver/kit/finite';
 
 /**
- * Whether an offer can still be accepted by this unit. What can't be gets one sentence that says why
- * and what to do, and nothing is sent. Offers are judged by the service's time.
+ * Checks whether this unit can still accept an offer. If it can't, the result is a sentence that
+ * says why and what to do, and nothing is sent. Times are compared with the service's clock.
  */
 
 /** An offer as it may arrive: any field can be missing. */
 export type Offer = Partial<JourneyCandidate> & {
-  /** End of the recommendation; some offers carry it beside their own end. */
+  /** When the recommendation ends. Some offers have this in addition to their own end. */
   recommendedUntil?: string | null;
-  /** Where the minutes stand that the offer itself doesn't name. */
+  /** The minutes of the detour, if the offer doesn't name them itself. */
   detourBreakdown?: Partial<Record<'pickup' | 'dropoff', { minutes?: number }>>;
 };
 
-/** A recommended group, or an answer that holds none. */
+/** A recommended group, or an answer without one. */
 export interface OfferedBundle {
   batchId: string | null;
   expiresAt: string | null;
@@ -25,7 +25,7 @@ export interface OfferedBundle {
   candidates: readonly Offer[];
 }
 
-/** The unit's seats now; what isn't known doesn't stand in the way. */
+/** The unit's seats now. Figures that aren't known don't prevent an offer from being accepted. */
 export interface SeatState {
   manualFull?: boolean;
   seatsAvailable?: unknown;
@@ -111,8 +111,8 @@ export function nonnegativeFinite(value: unknown): number | null {
 }
 
 /**
- * How many seats an offer needs. When it doesn't say, that is one for each of the party; an offer for 0 seats
- * is a broken one.
+ * How many seats an offer needs. If it doesn't say, each person needs one. Null if the number is
+ * invalid, such as 0.
  */
 function seatsNeeded({ seatsToReserve, partySize }: Offer): number | null {
   const count = nonnegativeFinite(seatsToReserve ?? partySize);

@@ -11,7 +11,7 @@ export const offerPickup = ({ pickupMode }: Offer) =>
 export const offerDropoff = ({ flexibleDropoff, dropoff }: Offer) =>
   flexibleDropoff ? 'Parada a indicar por el pasajero' : dropoff?.label || 'Destino pendiente';
 
-/** Whole seconds until the offer ends, 0 when it has; null when it doesn't tell. */
+/** Whole seconds until the offer ends, or 0 if it has ended. Null if it has no end. */
 export function offerSeconds(
   { recommendedUntil, expiresAt }: Offer,
   now = serviceNow(),

@@ -1,25 +1,25 @@
 import { follow, type Followed } from '@/core/tools/follow';
 
-/** Long enough to read why nothing came of a press. */
+/** Long enough to read why the request couldn't be taken. */
 const READ_MS = 4000;
 
 interface Options<State> {
   store: Followed<State> & { getState(): State };
-  /** What the screen says now. */
+  /** The message that the screen shows now. */
   said(state: State): unknown;
-  /** Another request shows, and no longer this one. */
+  /** Whether another request is shown instead of this one. */
   hasNext(state: State, requestId: string): boolean;
   clear(): void;
 }
 
 /**
- * Clears the message why a request can't be taken as soon as the next request shows: above that one, it would
- * read as if that one were gone.
+ * Clears the message about a request that can't be taken once the next request is shown. Otherwise
+ * it would read as if it were about that one.
  */
 export function createRefusedOffer<State>({ store, said, hasNext, clear }: Options<State>) {
   let refusal: { requestId: string; words: unknown; at: number } | null = null;
   return {
-    /** Remembers that the message that shows now is about this request. */
+    /** Remembers that the current message is about this request. */
     note(requestId: string) {
       refusal = { requestId, words: said(store.getState()), at: performance.now() };
     },

@@ -9,7 +9,7 @@ import {
 import type { DriverRecord } from '@/domain/drivers';
 import type { DriverUnit } from '@/domain/units';
 
-/** Whether a unit works, as its driver has last said: the service may hear of it later. */
+/** Whether a unit is at work, as its driver last set it. The service may learn about it later. */
 
 type Status = DriverUnit['status'];
 type Driver = Partial<DriverRecord> | null;
@@ -18,8 +18,8 @@ export const isAtWork = (unit: { status: Status } | null | undefined) =>
   unit?.status === 'ACTIVE' || unit?.status === 'PAUSED';
 
 /**
- * Sends what the driver did without a connection, so that the next answers take it into account. False when
- * that failed.
+ * Sends what the driver did without a connection, so that the next answers include it. Resolves to
+ * false if that failed.
  */
 export async function tellWhatWaits(): Promise<boolean> {
   if ((await readOfflineQueue()).length === 0) return true;
@@ -29,7 +29,7 @@ export async function tellWhatWaits(): Promise<boolean> {
   );
 }
 
-/** A pause that still waits on the phone is a pause to the driver. */
+/** Applies the driver's last pause or resume that is still waiting on the phone. */
 export function withSavedStatus<Unit extends { id: string; status: Status }>(
   unit: Unit,
   waiting: readonly OfflineQueueItem[],
@@ -51,8 +51,8 @@ export async function readDriver(): Promise<Driver> {
 }
 
 /**
- * Shows a unit's new status at the home, which lies under the operation's screen and may not reach the
- * service when the driver comes back.
+ * Shows a unit's new status on the home screen. That is below the operation screen, and may have no
+ * connection when the driver returns to it.
  */
 export function showAtHome(unitId: string, status: Status): void {
   driverQueries.setQueryData<Driver>(

@@ -23,19 +23,19 @@ import { answerStopChange, type StopChangeDecision } from './passengerAnswers';
 interface Props {
   unitId: string;
   requestId: string;
-  /** Who asks, and pays: others may be aboard. */
+  /** The passenger who asks and pays, since others may be aboard too. */
   name: string;
   proposal: StopChangeProposal;
-  /** The driver can't answer now: the screen is busy, or the unit moves. */
+  /** Whether the driver can't answer now, because the screen is busy or the unit is moving. */
   disabled: boolean;
-  /** Reads the journey again. */
+  /** Loads the journey again. */
   refresh: () => Promise<unknown>;
 }
 
-/** A passenger aboard would like to get off somewhere else, for a surcharge. */
+/** A request from a passenger aboard to get off somewhere else, for a surcharge. */
 export function DriverStopChange(props: Props) {
   const { id, status } = props.proposal;
-  // The new key after an answer also clears the message about one that failed before.
+  // The key changes after an answer, which also clears the message about an earlier failure.
   return <Change key={`${id} ${status}`} {...props} />;
 }
 

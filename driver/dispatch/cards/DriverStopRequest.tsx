@@ -17,20 +17,20 @@ interface Props {
   notice: StopNotice;
   name?: string;
   seats?: number;
-  /** The driver can't answer now: the screen is busy, or the unit moves. */
+  /** Whether the driver can't answer now, because the screen is busy or the unit is moving. */
   disabled: boolean;
-  /** Reads the journey again. */
+  /** Loads the journey again. */
   refresh: () => Promise<unknown>;
-  /** The passenger got off: the screen closes the ride. */
+  /** Called when the passenger has got off, so that the screen can end the ride. */
   onDrop: () => unknown;
-  /** For places where the passenger's name stands already. */
+  /** Leaves out the passenger's name, for places that already show it. */
   compact?: boolean;
 }
 
-/** A passenger who may get off anywhere says where. */
+/** A request to get off, from a passenger who may do so anywhere. */
 export function DriverStopRequest(props: Props) {
   const { notice } = props;
-  // The new key after an answer also clears the message about one that failed before.
+  // The key changes after an answer, which also clears the message about an earlier failure.
   return activeStopNotice(notice) && <Request key={`${notice.id} ${notice.status}`} {...props} />;
 }
 

@@ -1,10 +1,11 @@
 import { createThemedStyleSheet } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 
-/** The cards lie over the driver's map: larger letters would push the answers out of sight. */
+/**
+ * The cards appear over the driver's map, where larger text would push the buttons out of sight.
+ */
 export const READ_AT_WHEEL = { maxFontSizeMultiplier: 1.2 } as const;
 
-/** The look of both cards. */
 export const cardSheet = createThemedStyleSheet((c) => ({
   card: { gap: 6, padding: 14 },
   title: { ...texts.strong, color: c.text },

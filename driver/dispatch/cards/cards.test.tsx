@@ -18,7 +18,7 @@ import { DriverStopRequest } from './DriverStopRequest';
 
 const service = serviceInTests();
 
-/** Shows what the one passenger asks for, as the operation screen would. */
+/** Shows the passenger's requests, as the operation screen would. */
 function Operation() {
   const [journey, setJourney] = useState<KeltoJourney | null>(null);
   const refresh = () => getActiveKeltoJourney(UNIT_ID).then(setJourney);
@@ -51,7 +51,7 @@ const press = (text: string) => fireEvent.press(screen.getByText(text));
 const isGone = (text: string) =>
   waitFor(() => expect(screen.queryByText(text)).not.toBeOnTheScreen());
 
-test('a passenger’s stop is acknowledged; one that was withdrawn meanwhile goes, and says why', async () => {
+test('a request to get off can be acknowledged, and disappears if it has been withdrawn', async () => {
   const ride = await passengerAboard();
   const notice = { id: 'aviso-1', mode: 'NEXT', requestedAt: 1 } as const;
   service.world.rides.update(ride, { stopRequest: { ...notice, status: 'REQUESTED' } });
@@ -80,7 +80,7 @@ const proposal = (changes: Partial<StopChangeProposal>): StopChangeProposal => (
   ...changes,
 });
 
-test('a surcharge is confirmed only with a yes, and the accepted place is the new drop-off', async () => {
+test('accepting a request changes the drop-off, and its surcharge is confirmed only after a question', async () => {
   const ride = await passengerAboard();
   const paymentPlan = { kind: 'CASH_EXTRA', method: 'CASH', exchangeRate: 36.5 } as const;
   service.world.rides.update(ride, { stopChange: proposal({ paymentPlan }) });
@@ -104,7 +104,7 @@ test('a surcharge is confirmed only with a yes, and the accepted place is the ne
   await waitFor(() => expect(ride.stopChange?.surcharge?.status).toBe('PAID'));
 });
 
-test('a driver whose yes changes nothing reads that the passenger’s balance is too low', async () => {
+test('a driver who accepts a request is told if the passenger’s balance is too low', async () => {
   const ride = await passengerAboard();
   const paymentPlan = {
     kind: 'WALLET_EXTRA',
@@ -119,7 +119,7 @@ test('a driver whose yes changes nothing reads that the passenger’s balance is
   expect(ride.destination.label).not.toBe('Hospital');
 });
 
-test('an open request goes by itself when its time is over', async () => {
+test('an open request disappears by itself once it has expired', async () => {
   const ride = await passengerAboard();
   const expiresAt = Date.now() + 1500;
   service.world.rides.update(ride, { stopChange: proposal({ expiresAt }) });

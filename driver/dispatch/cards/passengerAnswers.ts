@@ -1,7 +1,10 @@
 import { tell } from '@/core/api/tell';
 import { unitPath } from '@/driver/journey/unitPath';
 
-/** A driver's answers to a passenger aboard. They are sent once only: the journey tells what became of them. */
+/**
+ * The driver's answers to a passenger aboard. They are sent only once, and the journey shows
+ * whether they worked.
+ */
 
 export type StopChangeDecision = 'ACCEPT' | 'REJECT' | 'COLLECT';
 

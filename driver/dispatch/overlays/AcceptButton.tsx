@@ -7,13 +7,13 @@ import { texts } from '@/core/ui/texts';
 
 interface Props {
   label: string;
-  /** Says what follows from accepting. */
+  /** Says what happens after accepting. */
   note: string;
   busy: boolean;
   onPress: () => void;
 }
 
-/** Large: the driver may be at a red light. */
+/** Large, because the driver may be at a red light. */
 export function AcceptButton({ label, note, busy, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (

@@ -8,7 +8,7 @@ import { GlobalAutopilotStatus } from './GlobalAutopilotStatus';
 import { GlobalCandidateOffer } from './GlobalCandidateOffer';
 import { GlobalRepositionGuidance } from './GlobalRepositionGuidance';
 
-/** The cards that follow a driver through the app; a later one lies over an earlier one. */
+/** The cards that appear over any of the driver's screens. Later ones cover earlier ones. */
 export function DriverOverlays() {
   const { user } = useAuth();
   const path = usePathname();

@@ -17,7 +17,9 @@ import { isOperationPath, usePolling } from './useLiveReload';
 
 const CHECK_MS = 2500;
 
-/** Tells who has joined the journey while the driver is away from the operation screen. */
+/**
+ * Announces passengers who have joined the journey while the driver isn't on the operation screen.
+ */
 export function GlobalAutopilotStatus() {
   const isWatching = !isOperationPath(usePathname());
   const openOperation = useOpenOperation();

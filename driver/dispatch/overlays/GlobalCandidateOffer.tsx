@@ -13,7 +13,10 @@ import { useBundleOffer } from './useBundleOffer';
 
 const MOST_ROWS = 6;
 
-/** The group of passengers that the service recommends, over any driver's screen but the operation. */
+/**
+ * The group of passengers that the service recommends. It appears over any of the driver's screens
+ * except the operation screen, which shows groups itself.
+ */
 export function GlobalCandidateOffer() {
   const { styles } = useThemed(sheet);
   const { bundle, busy, message, confirming, accept, ignore, hide, ask } = useBundleOffer();

@@ -36,7 +36,7 @@ function useRepositionOffer() {
   return { ...state, ...offer, hide };
 }
 
-/** Where the unit should go first, over any driver's screen. */
+/** Recommends where the unit should go first. It appears over any of the driver's screens. */
 export function GlobalRepositionGuidance() {
   const { guidance, busy, message, accept, release, hide } = useRepositionOffer();
   const isAtOperation = isOperationPath(usePathname());

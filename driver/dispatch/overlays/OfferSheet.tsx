@@ -15,21 +15,24 @@ interface Props {
   icon: IconName;
   title: string;
   caption: string;
-  /** What went wrong with the driver's answer. */
+  /** Why the driver's answer failed. */
   message: string;
-  /** Which offer it is: another one may take its place under the driver's finger. */
+  /**
+   * The id of the offer. Another one may replace it just when the driver is about to press a
+   * button.
+   */
   offer: string | null;
   onHide: () => void;
   children: ReactNode;
-  /** The buttons with the answers: they stay in sight however long the content is. */
+  /** The answer buttons, which stay in sight however long the content is. */
   actions: ReactNode;
-  /** A question that lies over the whole sheet. */
+  /** A question that covers the whole sheet. */
   question?: ReactNode;
 }
 
 /**
- * What the service proposes to a driver at work, over any screen. Its letters grow little: the answers
- * would hide what they are about.
+ * What the service proposes to a driver at work, over any screen. Its text grows only a little with
+ * the phone's font size, because larger buttons would hide the proposal.
  */
 export function OfferSheet({ title, offer, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);

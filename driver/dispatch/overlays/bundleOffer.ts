@@ -24,7 +24,7 @@ interface BundleOfferState {
   bundle: KnownBundle | null;
   busy: boolean;
   message: string;
-  /** The driver is asked whether to ignore the group. */
+  /** Whether the driver is being asked if they want to ignore the group. */
   confirming: boolean;
 }
 
@@ -33,7 +33,10 @@ const READ_AGAIN_MS = 500;
 
 type OpenOperation = (unit: { unitId: string; zoneName: string }) => void;
 
-/** The group of passengers that the service recommends to a running unit, and the driver's answer. */
+/**
+ * The group of passengers that the service recommends to a running unit, and the driver's answer to
+ * it.
+ */
 export function createBundleOffer(userId: string | undefined, openOperation: OpenOperation) {
   const store = createStore<BundleOfferState>(() => ({ unitId: null, busy: false, ...NOTHING }));
   const { getState: now, setState: set } = store;
@@ -47,7 +50,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     try {
       await loads.run(() => readBundle(userId), show);
     } catch {
-      // Without an answer the last group goes on showing until it runs out.
+      // Without an answer, the last group stays visible until it expires.
       const { bundle } = now();
       if (bundle && bundleAcceptanceIssue(bundle)) set(NOTHING);
     }
@@ -58,7 +61,8 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     if (!bundle) return set(NOTHING);
     const { batchId } = bundle;
     if (bundleAcceptanceIssue(bundle) || batchId === dismissed) return set({ bundle: null });
-    // A "yes, ignore" must not hit a group that the driver hasn't seen.
+    // Close the question if the group has changed, so that the driver doesn't ignore one that they
+    // haven't seen.
     const confirming = now().confirming && now().bundle?.batchId === batchId;
     set({ bundle, confirming });
     if (!areNews(bundle.candidates.map(({ requestId }) => requestId))) return undefined;
@@ -74,8 +78,9 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   }
 
   /**
-   * Sends the driver's answer, one at a time, and drops what is still being read, which is older. What `act`
-   * returns runs only if the driver is still here: the operation's screen shows the result by itself.
+   * Sends the driver's answer, one at a time, and drops loads that are still running, since they
+   * are older. What `act` returns runs only if the driver hasn't left for the operation screen
+   * meanwhile, which shows the result itself.
    */
   async function answer(act: (unitId: string, bundle: KnownBundle) => Promise<() => void>) {
     const { unitId, bundle, busy } = now();
@@ -135,13 +140,16 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
           return () => set({ confirming: false, message });
         }
       }),
-    /** Only this phone doesn't show the group again; it stays reserved for the unit. */
+    /** Hides the group on this phone only. It stays reserved for the unit. */
     hide() {
       dismissed = now().bundle?.batchId ?? dismissed;
       set(NOTHING);
     },
     ask: (confirming: boolean) => set({ confirming }),
-    /** The driver is where groups are shown anyway, or has gone. */
+    /**
+     * For when the driver is on the operation screen, which shows groups itself, or has left the
+     * driver's screens.
+     */
     rest() {
       clearTimeout(soon);
       stays.drop();

@@ -24,7 +24,7 @@ export interface DetourChip {
   text: string;
 }
 
-/** What a passenger's pickup or drop-off costs the others on board. */
+/** How much time a passenger's pickup or drop-off costs the others aboard. */
 export function detourChip(offer: Offer, end: 'pickup' | 'dropoff'): DetourChip {
   const word = end === 'pickup' ? 'RECOGIDA' : 'BAJADA';
   const place = offer[end];

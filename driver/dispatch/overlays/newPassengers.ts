@@ -13,17 +13,23 @@ import { resolveActiveUnitId } from '../activeUnit';
 export interface NewPassengersCard {
   unitId: string;
   requestIds: string[];
-  /** How many joined between two looks at the journey. */
+  /** How many joined between two checks of the journey. */
   count: number;
   title: string;
   body: string;
 }
 
-/** Who has joined the unit's journey while the driver looked at something else. */
+/**
+ * Watches for passengers who join the unit's journey while the driver isn't on the operation
+ * screen.
+ */
 export function createNewPassengersWatch() {
   const store = createStore<{ card: NewPassengersCard | null }>(() => ({ card: null }));
   const loads = createOneLoad();
-  /** Null until the journey has been seen once: who is in it then is no news. */
+  /**
+   * The requests that the driver already knows about. Null until the journey has been loaded once,
+   * since the passengers it has then aren't new.
+   */
   let known: Set<string> | null = null;
 
   function compare({ unitId, journey }: Awaited<ReturnType<typeof readJourney>>) {
@@ -37,7 +43,7 @@ export function createNewPassengersWatch() {
     );
     const isActive = (id: string) => active.some(({ requestId }) => requestId === id);
     const { card } = store.getState();
-    // Nobody drives to a passenger who has cancelled meanwhile.
+    // Close the card once all its passengers have cancelled.
     if (card && !card.requestIds.some(isActive)) store.setState({ card: null });
     const met = known;
     known = new Set([...(met ?? []), ...active.map(({ requestId }) => requestId)]);
@@ -71,10 +77,13 @@ export function createNewPassengersWatch() {
 
   return {
     store,
-    /** A look that fails changes nothing: who joins during a gap in the line is news after it. */
+    /**
+     * A failed check changes nothing, so passengers who join without a connection are announced
+     * afterwards.
+     */
     check: () => loads.run(readJourney, compare).catch(() => undefined),
     close: () => store.setState({ card: null }),
-    /** Passengers who join while this watch rests are news afterwards. */
+    /** Pauses the watch. Passengers who join meanwhile are announced afterwards. */
     rest() {
       loads.drop();
       store.setState({ card: null });

@@ -47,9 +47,9 @@ test('a group is announced once, and accepted as a whole', async () => {
   const { leadsTo } = await openHome();
   const rides = askTogether();
   await screen.findByText('3 pasajeros para tu recorrido');
-  // Another passenger's news makes the app read the same group again.
+  // An event makes the app load the same group again.
   const before = service.faults.calls(`${UNIT_PATH}/kelto-journey/bundle`);
-  // The group may have been found before the channel for news was open: news come until one is heard.
+  // The group may have been found before the channel was open, so send events until one arrives.
   let isAutomatic = false;
   await waitFor(async () => {
     isAutomatic = !isAutomatic;
@@ -69,7 +69,7 @@ test('a group is announced once, and accepted as a whole', async () => {
   );
 });
 
-test('an accept whose answer is lost counts when the journey holds the passengers', async () => {
+test('an acceptance whose answer was lost counts if the journey contains the passengers', async () => {
   const { leadsTo } = await openHome();
   askTogether();
   await screen.findByText('3 pasajeros para tu recorrido');
@@ -79,7 +79,7 @@ test('an accept whose answer is lost counts when the journey holds the passenger
   expect(await passengersNow()).toHaveLength(2);
 });
 
-test('a refused group stays away from the operation’s screen, where the driver has gone meanwhile', async () => {
+test('a refused group doesn’t appear on the operation screen if the driver has gone there meanwhile', async () => {
   const { leadsTo } = await openHome();
   askTogether();
   await screen.findByText('3 pasajeros para tu recorrido');
@@ -89,13 +89,13 @@ test('a refused group stays away from the operation’s screen, where the driver
   act(() => router.push('/operation'));
   await leadsTo('/operation');
   const before = service.faults.calls(path);
-  // The refusal has come, and the group would have been read again.
+  // By now the refusal has arrived, and the group would have been loaded again.
   await act(() => new Promise((resolve) => void setTimeout(resolve, 1200)));
   expect(service.faults.calls(path)).toBe(before);
   expect(screen.queryByText('AUTOPILOTO KELTO')).toBeNull();
 });
 
-test('new terms are read and accepted on the way to a group', async () => {
+test('accepting a group asks for new terms first if needed', async () => {
   const leave = takeConsentQuestions(async (type) => type === 'DRIVER_TERMS');
   const { leadsTo } = await openHome();
   askTogether();
@@ -123,7 +123,7 @@ test('an ignored group goes to other drivers; a hidden one stays reserved', asyn
   await waitFor(async () => expect(await groupNow()).toBe(0));
 });
 
-test('advice that is followed on the operation’s screen leaves that screen as it was opened', async () => {
+test('following a recommendation on the operation screen doesn’t open that screen again', async () => {
   for (const who of ['pasajera', 'sinfoto', 'sinunidad', 'postulante']) {
     askAt(service, who, 5, { direction: 'VUELTA', partySize: 4 });
   }

@@ -25,7 +25,7 @@ const NOTHING = { guidance: null, message: '' };
 const AFTER_FAILURE_MS = 1200;
 const AFTER_RELEASE_MS = 800;
 
-/** The service's advice to drive to another end, and the driver's answer. */
+/** The service's recommendation to drive somewhere else first, and the driver's answer to it. */
 export function createRepositionOffer() {
   const store = createStore<RepositionOfferState>(() => ({
     unitId: null,
@@ -40,7 +40,7 @@ export function createRepositionOffer() {
 
   async function reload() {
     if (now().busy) return;
-    // Without an answer the last advice stands.
+    // Without an answer, the last recommendation stays.
     await loads.run(readGuidance, show).catch(() => undefined);
   }
 
@@ -64,12 +64,15 @@ export function createRepositionOffer() {
   return {
     store,
     reload,
-    /** What the driver has hidden comes back with the next poll, not with every piece of news. */
+    /**
+     * Shows a recommendation again that the driver has hidden. Events don't do that, only the
+     * regular poll.
+     */
     poll() {
       hidden = null;
       return reload();
     },
-    /** Yields the unit that goes there now. */
+    /** Returns the id of the unit if it is going there now, or else null. */
     async accept(): Promise<string | null> {
       const { unitId, guidance, busy } = now();
       if (!unitId || !guidance || busy) return null;

@@ -13,7 +13,7 @@ import { isOperationPath, useChannelNews, usePolling } from './useLiveReload';
 const WITH_CHANNEL_MS = 20_000;
 const WITHOUT_CHANNEL_MS = 5000;
 
-/** Rests on the operation screen, which shows groups itself. */
+/** This is paused on the operation screen, which shows groups itself. */
 export function useBundleOffer() {
   const { user } = useAuth();
   const { connected } = useKeltoDriverRealtime();

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
 
-/** Runs at once and then every so often; never while the period is null. */
+/** Calls `run` at once and then after each period. It never does so while the period is null. */
 export function usePolling(run: () => unknown, periodMs: number | null) {
   const [pauses, setPauses] = useState(0);
   const poll = useEffectEvent(run);
@@ -15,12 +15,12 @@ export function usePolling(run: () => unknown, periodMs: number | null) {
     return () => clearInterval(timer);
   }, [periodMs, pauses]);
   return {
-    /** The next run comes after a whole period. */
+    /** Makes the next run wait for a whole period. */
     postpone: () => setPauses((count) => count + 1),
   };
 }
 
-/** What the driver's channel tells makes a question to the service due. */
+/** Calls `reload` after each event on the driver's channel and after each new connection. */
 export function useChannelNews(reload: () => unknown) {
   const { event, connectionEpoch } = useKeltoDriverRealtime();
   const tell = useEffectEvent(() => {

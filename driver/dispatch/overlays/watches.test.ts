@@ -31,7 +31,7 @@ afterEach(() => jest.useRealTimers());
 
 const alerts = () => notificationsControls.shown().map(({ title, body }) => [title, body]);
 
-test('hidden guidance comes back with the next poll, not with the news, and is announced once', async () => {
+test('hidden guidance returns with the next poll, not with an event, and is announced only once', async () => {
   for (const who of ['pasajera', 'sinfoto', 'sinunidad', 'postulante']) {
     askAt(service, who, 5, { direction: 'VUELTA', partySize: 4 });
   }
@@ -52,7 +52,7 @@ test('hidden guidance comes back with the next poll, not with the news, and is a
   expect(shown()).toBeNull();
 });
 
-test('who joins the journey is announced once; who was there before, never', async () => {
+test('passengers who join the journey are announced once, and those who were there before never', async () => {
   const { world } = service;
   const unit = world.units.get(UNIT_ID)!;
   const join = async (who: string, index: number) => {
@@ -66,7 +66,7 @@ test('who joins the journey is announced once; who was there before, never', asy
   await watch.check();
   expect(card()).toBeNull();
 
-  // Passengers whom the driver has accepted by hand are no news.
+  // Passengers whom the driver has accepted personally aren't announced.
   const chosen = askAt(service, 'conductor', 25);
   await acceptKeltoJourneyCandidate(UNIT_ID, chosen.id);
   await watch.check();
@@ -83,7 +83,7 @@ test('who joins the journey is announced once; who was there before, never', asy
     ['Pasajero añadido automáticamente', 'Conductor sin foto · Parada 30'],
   ]);
 
-  // They join while the journey can't be read.
+  // Two passengers join while the journey can't be loaded.
   service.faults.next(`${UNIT_PATH}/kelto-journey`, { status: 503 });
   const first = await join('sinunidad', 40);
   const last = await join('postulante', 50);
@@ -92,7 +92,7 @@ test('who joins the journey is announced once; who was there before, never', asy
   await watch.check();
   expect(card()).toMatchObject({ count: 2, title: '2 pasajeros añadidos' });
 
-  // They give up before the driver has read it.
+  // They cancel before the driver has read the card.
   cancelRide(world, first, 'Prueba.');
   await watch.check();
   expect(card()).not.toBeNull();
@@ -101,7 +101,7 @@ test('who joins the journey is announced once; who was there before, never', asy
   expect(card()).toBeNull();
 });
 
-test('a look that gets no answer is given up: the next one must come', async () => {
+test('a check without an answer is given up, so that the next one can run', async () => {
   jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] });
   const path = `${UNIT_PATH}/kelto-journey`;
   const watch = createNewPassengersWatch();
@@ -116,7 +116,7 @@ test('a look that gets no answer is given up: the next one must come', async () 
   expect(service.faults.calls(path)).toBe(asked + 2);
 });
 
-test('a day that was ended elsewhere stops the sharing of this phone’s position', async () => {
+test('the phone stops sending the unit’s position if the workday ended on another device', async () => {
   locationControls.setPermission('granted', 'granted');
   await startBackgroundTracking(UNIT_ID);
   const isShared = () => LOCATION_TASK in backgroundLocationControls.running();
@@ -127,7 +127,7 @@ test('a day that was ended elsewhere stops the sharing of this phone’s positio
   expect(isShared()).toBe(false);
 });
 
-test('updates that the app left running while a workday started end once no unit needs them', async () => {
+test('position updates left over from the start of a workday end once no unit needs them', async () => {
   locationControls.setPermission('granted', 'granted');
   const isRunning = () => LOCATION_TASK in backgroundLocationControls.running();
   await freshContext(() => require('@/core/location/driverTracking').prepareTracking());
@@ -146,7 +146,7 @@ test('updates that the app left running while a workday started end once no unit
   expect(isRunning()).toBe(false);
 });
 
-test('a look-up while a workday starts leaves its position updates running', async () => {
+test('looking up the unit while a workday starts doesn’t stop its position updates', async () => {
   locationControls.setPermission('granted', 'granted');
   await post(`${UNIT_PATH}/stop`);
   const start = backgroundLocation.start;

@@ -23,9 +23,9 @@ export type DriverRealtimeEvent = ChannelEvent<(typeof EVENTS)[keyof typeof EVEN
 
 export interface DriverRealtimeContext {
   connected: boolean;
-  /** A reason to read again: nobody shows what it carries. */
+  /** The last event. It is only a reason to load data again, and its content is never shown. */
   event: DriverRealtimeEvent | null;
-  /** Grows with each connection: what happened before it may have been missed. */
+  /** Grows with each new connection, since events before it may have been missed. */
   connectionEpoch: number;
   connectionState: 'LIVE' | 'RECONNECTING' | 'CONNECTING' | 'OFFLINE';
   resync(): void;
@@ -39,23 +39,23 @@ const Context = createContext<DriverRealtimeContext>({
   resync: () => {},
 });
 
-/** Tells at once when something has changed for the driver's unit. */
+/** Live updates about the driver's unit. */
 export const useKeltoDriverRealtime = () => useContext(Context);
 
 interface Props {
   children: ReactNode;
-  /** Keeps the channel closed on the driver's screens, too. */
+  /** Keeps the channel closed even on the driver's screens. */
   isClosed?: boolean;
 }
 
-/** The driver's channel: open on the driver's screens, for who drives. */
+/** Keeps the driver's channel open on the driver's screens, if the user may drive. */
 export function KeltoDriverRealtimeProvider({ children, isClosed = false }: Props) {
   const { user } = useAuth();
   const path = usePathname();
   const isWanted = !isClosed && isDriverCapable(user) && isDriverPath(path);
   const [channel] = useState(() => createSignedInChannel(EVENTS));
   const state = useStore(channel.store);
-  // The channel opens anew for each new record of the user, which may be of another account.
+  // Open the channel again for each new user record, since it may belong to another account.
   useEffect(() => (isWanted ? channel.open() : undefined), [channel, isWanted, user]);
 
   const value = useMemo(() => {

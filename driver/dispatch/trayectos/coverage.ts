@@ -3,7 +3,7 @@ import type { WorkZone } from '@/driver/journey/workZones';
 import { authorizedZones, trayectoDirectionChoices } from './directions';
 import type { Trayecto } from './trayectos';
 
-/** Where another unit is missed most, and whether the chosen trayecto may be driven. */
+/** Calculates which trayecto needs another unit most, and whether the chosen one may be driven. */
 
 export interface DirectionDemand {
   /** Whether the service has measured the demand; if not, the figures say nothing. */
@@ -174,7 +174,10 @@ function mostUrgent(zones: readonly WorkZone[]): WorkZone | null {
   return ranked[0]?.zone ?? null;
 }
 
-/** Demand only recommends: a trayecto may be driven when both its directions are authorised. */
+/**
+ * The demand is only a recommendation. A trayecto may be driven if both its directions are
+ * authorised.
+ */
 export function trayectoSelectionPolicy(
   chosen: Pick<Trayecto, 'id'> | null | undefined,
   trayectos: readonly Trayecto[],

@@ -8,10 +8,10 @@ import { type Trayecto, trayectoDisplayEndpoints } from './trayectos';
 
 export interface DirectionChoice {
   id: 'OUTBOUND' | 'RETURN';
-  /** Where it goes. */
+  /** The place where this direction ends. */
   name: string;
   from: string;
-  /** Null when this direction can't be worked in. */
+  /** Null if the driver can't work in this direction. */
   zone: WorkZone | null;
 }
 
@@ -70,7 +70,10 @@ export const authorizedZones = (
 
 type Pair = [outbound: WorkZone | null, back: WorkZone | null];
 
-/** Both or none: two zones for one direction leave open where the unit would go. */
+/**
+ * Returns both directions or neither. With two zones for one direction, it wouldn't be clear where
+ * the unit goes.
+ */
 function authorizedPair(trayecto: Known, zones: readonly WorkZone[]): Pair {
   const outbound = authorizedZones(trayecto, zones, 'OUTBOUND');
   const back = authorizedZones(trayecto, zones, 'RETURN');
@@ -83,7 +86,10 @@ function authorizedPair(trayecto: Known, zones: readonly WorkZone[]): Pair {
   return isPair && there && home ? [there, home] : [null, null];
 }
 
-/** For zones that don't say which trayecto they belong to: by their places, then by their names. */
+/**
+ * For zones that don't say which trayecto they belong to. Finds them by their places, or else by
+ * their names.
+ */
 function guessedPair(
   trayecto: Known,
   zones: readonly WorkZone[],
@@ -116,7 +122,10 @@ function zoneNamed(pool: readonly WorkZone[], place: string): WorkZone | null {
 const LOOP_KM = 0.3;
 const USUAL_RADIUS_METERS = 350;
 
-/** The one pair of zones of a corridor whose centres lie at the two ends of the line. */
+/**
+ * The pair of zones in one corridor whose centres are at the two ends of the line, if there is
+ * exactly one.
+ */
 function geometryZones(trayecto: Known, zones: readonly WorkZone[]) {
   const line = decodePolyline(trayecto?.polyline);
   const [first, last] = [line[0], line.at(-1)];
@@ -140,7 +149,7 @@ const zonesNear = (end: Coordinates, zones: readonly WorkZone[]) =>
     return haversineKm(end, centre) * 1000 <= radius;
   });
 
-/** Lower case without accents or signs, for comparing names that people wrote. */
+/** Lower case without accents or punctuation, for comparing names that people have typed. */
 const normalize = (value: unknown) =>
   String(value ?? '')
     .normalize('NFD')

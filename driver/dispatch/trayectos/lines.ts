@@ -15,7 +15,7 @@ export function haversineKm(a: Coordinates, b: Coordinates): number {
   return EARTH_DIAMETER_KM * Math.asin(Math.sqrt(Math.min(1, north + narrowing * east)));
 }
 
-/** Kilometres with one decimal; null for what is no line. */
+/** Kilometres with one decimal, or null if there is no line. */
 export function polylineDistanceKm(text: string | null | undefined): number | null {
   const line = decodePolyline(text);
   if (line.length < 2) return null;

@@ -40,7 +40,7 @@ const pairOf = (code: string, there: Partial<WorkZone> = {}, back: Partial<WorkZ
   ];
 };
 
-test('a line is decoded to the points that it was made of, and a broken one ends early', () => {
+test('a line is decoded to its original points, and a damaged one ends early', () => {
   const line = encodePolyline(ENDS);
   expect(decodePolyline(line)).toEqual(
     ENDS.map(({ lat, lng }) => ({ latitude: lat, longitude: lng })),
@@ -77,14 +77,14 @@ describe('the directions of a trayecto', () => {
   });
 
   test.each([
-    ['two zones lead the same way', [...pairOf('T'), ...pairOf('T', { id: 'second' })]],
+    ['two zones have the same direction', [...pairOf('T'), ...pairOf('T', { id: 'second' })]],
     ['they belong to two corridors', pairOf('T', { corridorId: 'other' })],
     ['one is missing', pairOf('T').slice(1)],
   ])('can’t be driven when %s', (_, zones) => {
     expect(ids(zones)).toEqual([null, null]);
   });
 
-  test('are found by place, then by name, where zones tell no trayecto', () => {
+  test('are found by place, or else by name, if the zones don’t say their trayecto', () => {
     const near = ({ lat, lng }: { lat: number; lng: number }) => ({
       centerLat: lat,
       centerLng: lng,
@@ -103,7 +103,7 @@ describe('the demand', () => {
   const lacking = { waitingSeats: 3, interestSeats: 2, availableSeatsNeeded: 4 };
   const quiet = { waitingSeats: 0, interestSeats: 0, availableSeatsNeeded: 0 };
 
-  test('of a direction asks for vehicles of the usual size', () => {
+  test('is converted into vehicles of the usual size', () => {
     expect(directionDemand(zone('z', lacking))).toMatchObject({
       known: true,
       deficit: 4,
@@ -126,12 +126,12 @@ describe('the demand', () => {
       { ...lacking, availableSeatsNeeded: 0, availableSeats: 6 },
       { ...quiet, availableSeats: 0 },
     ],
-  ])('reads "%s"', (label, there, back) => {
+  ])('is shown as "%s"', (label, there, back) => {
     const [row] = rankTrayectosByCoverage([trayecto('T')], pairOf('T', there, back));
     expect(row?.label).toBe(label);
   });
 
-  test('ranks the trayectos, and only recommends', () => {
+  test('sorts the trayectos, but is only a recommendation', () => {
     const zones = [
       ...pairOf('B2', quiet, quiet),
       ...pairOf('A1', quiet, quiet),
@@ -149,7 +149,7 @@ describe('the demand', () => {
   });
 });
 
-test('a measured drive is told in laps and kilometres', () => {
+test('a measured drive is shown in laps and kilometres', () => {
   const stats = { version: 1, trustedSamples: 9, completedLaps: 1, totalMeters: 12_300 } as const;
   expect(motionSummary(stats)).toBe('1 vuelta · 12.3 km');
   expect(motionSummary({ ...stats, trustedSamples: 0 })).toBe('Midiendo recorrido GPS');

@@ -5,7 +5,7 @@ import { polylineDistanceKm } from './lines';
 
 /** An authorised route as the driver's screens show it. */
 export interface Trayecto extends Omit<SentTrayecto, 'distanceKm'> {
-  /** As the service says, else the length of the line; null when neither is known. */
+  /** The service's figure, or else the length of the line. Null if neither is known. */
   approximateDistanceKm: number | null;
 }
 
@@ -37,7 +37,10 @@ export function trayectoLabel(trayecto: Partial<Trayecto> | null | undefined): s
 const BETWEEN_ENDS = /\s+[→–—-]\s+/;
 const PLUS_CODE = /[a-z\d]{3,}\+[a-z\d]/i;
 
-/** Origin and destination in the words of the trayecto's name, where that names exactly two places. */
+/**
+ * The origin and destination as the trayecto's name has them, if it consists of exactly two places.
+ * Otherwise, they come from the trayecto's own fields.
+ */
 export function trayectoDisplayEndpoints(trayecto: Partial<Trayecto> | null | undefined) {
   const parts = (trayecto?.name ?? '').trim().split(BETWEEN_ENDS);
   const isPlace = (part: string) => part.length >= 2 && part.length <= 55 && !PLUS_CODE.test(part);

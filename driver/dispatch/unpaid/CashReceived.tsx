@@ -14,7 +14,10 @@ interface Props {
   canAct: boolean;
 }
 
-/** Asks within the dialog whether the cash came in: a dialog of its own would lie on top of it. */
+/**
+ * Asks inside the dialog whether the driver has received the cash. A second dialog would cover the
+ * first.
+ */
 export function CashReceived({ trip, reports, canAct }: Props) {
   const { styles } = useThemed(sheet);
   const { sending, select, confirm } = reports;

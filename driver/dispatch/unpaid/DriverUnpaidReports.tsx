@@ -15,15 +15,18 @@ import { type UnpaidReport, useUnpaidReports } from './useUnpaidReports';
 interface Props {
   open: boolean;
   onClose: () => void;
-  /** Opens the support case; without it the dialog only says where to find it. */
+  /** Opens the support case. If this is missing, the dialog only says where to find the case. */
   onReported?: (caseId: string) => void;
-  /** A driver on the road can read, but not report. */
+  /** Whether the driver can report. While driving, they can only read. */
   canAct?: boolean;
-  /** Why they can't report, in words that go on with "para …". */
+  /** Why the driver can't report. The text continues with "para …". */
   hindrance?: string | null;
 }
 
-/** Finished trips whose payment was never confirmed: the driver confirms the cash, or reports one to support. */
+/**
+ * Finished trips whose payment was never confirmed. The driver can confirm the cash, or report a
+ * trip to support.
+ */
 export function DriverUnpaidReports({ open, ...props }: Props) {
   // Each opening starts afresh.
   return open ? <Dialog {...props} /> : null;

@@ -44,7 +44,7 @@ beforeEach(async () => {
 
 const press = (text: string) => fireEvent.press(screen.getByText(text));
 
-test('a trip that nobody paid is reported once, with its note, also after a failure', async () => {
+test('an unpaid trip is reported only once, even if the first attempt fails', async () => {
   await openScreen('operation', Tools);
   press('Abrir');
   fireEvent.press((await screen.findAllByText('Reportar pago pendiente'))[0]!);
@@ -64,7 +64,7 @@ test('a trip that nobody paid is reported once, with its note, also after a fail
   expect(onReported).toHaveBeenLastCalledWith(ticket?.id);
 });
 
-test('cash that came after all is confirmed on the list, also when the answer is lost', async () => {
+test('late cash can be confirmed in the list, even if the answer is lost', async () => {
   await openScreen('operation', Tools);
   press('Abrir');
   const buttons = await screen.findAllByText('Confirmar que recibí el pago');
@@ -77,7 +77,7 @@ test('cash that came after all is confirmed on the list, also when the answer is
   expect(ride.paymentStatus).toBe('PAID');
 });
 
-test('on the road the list can be read, but nothing reported', async () => {
+test('while driving, the driver can read the list but not report anything', async () => {
   canAct = false;
   await openScreen('operation', Tools);
   press('Abrir');

@@ -33,7 +33,10 @@ const confirmCash = (trip: RidePaymentIncident) =>
     expectedTotalCents: tripTotalCents(trip),
   });
 
-/** Trips whose money hasn't come: the driver may have it after all, or report one of them. */
+/**
+ * Trips that haven't been paid. The driver can confirm that they have the money after all, or
+ * report a trip.
+ */
 export function useUnpaidReports(canAct: boolean) {
   const question = useScreenQuery(
     {
@@ -49,7 +52,7 @@ export function useUnpaidReports(canAct: boolean) {
   const loading = question.isFetching;
   const loadError = loading ? null : question.error;
   const [selectedId, setSelectedId] = useState<string | null>(null);
-  /** What the driver does with the selected one. */
+  /** What the driver is doing with the selected trip. */
   const [deed, setDeed] = useState<'report' | 'confirm'>('report');
   const [note, setNote] = useState('');
   const [report, showReport] = useState<UnpaidReport | null>(null);
@@ -81,7 +84,8 @@ export function useUnpaidReports(canAct: boolean) {
       await confirmCash(selected);
       haptics.success();
     }, 'No pudimos verificar este cobro.');
-    // The cash may be confirmed although the call has failed: the list is read again and shows it.
+    // The cash may be confirmed even if the call failed. The list is loaded again and shows whether
+    // it is.
     select(null);
     void question.refetch();
   }
