@@ -8,7 +8,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { Work } from '@/driver/home/work/useWork';
 
-/** The way to the application, for who isn't approved yet. */
+/** Leads drivers who aren't approved yet to their application. */
 export function ApplicationCard({ work: { driver } }: { work: Work }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -39,7 +39,7 @@ function openHome() {
   return () => home.getState().pushAlerts.map(({ title }) => title);
 }
 
-test('a passenger who is assigned now is listed once, an earlier one isn’t', () => {
+test('a newly assigned passenger is listed once, and an earlier one isn’t', () => {
   mockFirst = { event: news(), connected: true };
   const titles = openHome();
   expect(titles()).toEqual([]);
@@ -52,7 +52,7 @@ test('a passenger who is assigned now is listed once, an earlier one isn’t', (
   expect(titles()).toEqual(['Pasajero asignado']);
 });
 
-test('a message that is opened is not listed again', () => {
+test('an opened message isn’t listed a second time', () => {
   mockFirst = { event: null, connected: false };
   webPushControls.set({ worker: 'active', permission: 'granted' });
   webPush.storage.setItem(WEB_PUSH_OWNER_KEY, '7');

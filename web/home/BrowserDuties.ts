@@ -11,7 +11,7 @@ import { subscribeDriverNotifications } from '@/web/shell/driverNotifications';
 
 const ACCOUNT_MS = 15_000;
 
-/** What a browser page sees to while the home is open. */
+/** What a browser page takes care of while the home is open. */
 export function BrowserDuties({ home }: { home: HomeStore }) {
   useStoredDirection(home);
   useAccountWatch();
@@ -19,7 +19,7 @@ export function BrowserDuties({ home }: { home: HomeStore }) {
   useEffect(
     () =>
       subscribeDriverNotifications((event) => {
-        // The same message comes again when it is opened.
+        // The same message arrives again when it is opened.
         if (event.interaction === 'received') home.receive(event);
         void loadWhenSeen();
       }),
@@ -28,12 +28,15 @@ export function BrowserDuties({ home }: { home: HomeStore }) {
   return null;
 }
 
-/** The unit may be started and stopped on other devices, which tell this page nothing. */
+/**
+ * Reloads the account regularly, since other devices may start or stop the unit without telling
+ * this page.
+ */
 function useAccountWatch(): void {
   const wasCovered = useRef(false);
   useFocusEffect(
     useCallback(() => {
-      // When the home opens, it reads the account itself.
+      // When the home opens, it loads the account itself.
       if (wasCovered.current) void loadWhenSeen();
       const timer = setInterval(() => void loadWhenSeen(), ACCOUNT_MS);
       const stops = [
@@ -61,10 +64,10 @@ async function loadWhenSeen(): Promise<void> {
   }
 }
 
-/** A passenger who is assigned while the home is open joins the centre of alerts. */
+/** Adds a passenger who is assigned while the home is open to the list of alerts. */
 function usePassengerNews(home: HomeStore): void {
   const { event, connected } = useKeltoDriverRealtime();
-  // An event that came before the home was opened is no news.
+  // An event from before the home was opened isn't new.
   const [known] = useState(event);
   const last = useRef(0);
   useEffect(() => {

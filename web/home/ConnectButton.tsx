@@ -11,7 +11,7 @@ import type { Work } from '@/driver/home/work/useWork';
 
 import { showBrowserBlocker } from './browserBlocker';
 
-/** Leads to the operation's screen, and says what is missing before the day can begin there. */
+/** Leads to the operation screen, and says what is missing before the workday can start there. */
 export function ConnectButton({ work, home, onOperate }: ConnectProps) {
   const { styles, colors } = useThemed(sheet);
   const { online, active, accountError, zonesError } = work;
@@ -66,7 +66,7 @@ type Known = Pick<
 >;
 
 function mayOpen(work: Known): boolean {
-  // A day that runs goes on there, also when the last look at the account has failed.
+  // A running workday continues there, even if the account couldn't be loaded again.
   if (work.active) return true;
   if (work.accountError || !work.driver) return false;
   const { approved, photo, trayecto, direction, zonesError, areListsLoading } = work;

@@ -23,11 +23,11 @@ async function openHome(email: string) {
     neighbours: ['operation', 'index'],
   });
   await screen.findByText('Mi actividad');
-  await act(() => new Promise((resolve) => void setTimeout(resolve, 300))); // all has come up
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 300))); // all has appeared
   return app;
 }
 
-test('the home asks for what is missing, and leads to the operation for the rest', async () => {
+test('the home asks for what is missing, and then leads to the operation screen', async () => {
   const app = await openHome('mixta@example.com');
   await press('Preparar jornada');
   await press('Hacia Tipuro');
@@ -35,7 +35,7 @@ test('the home asks for what is missing, and leads to the operation for the rest
   await app.leadsTo('/operation');
 });
 
-test('directions that can’t be read leave the way to the map open', async () => {
+test('the map can still be opened if the directions fail to load', async () => {
   service.faults.always('/driver/work-zones', { status: 503 });
   const app = await openHome('mixta@example.com');
   await screen.findByText(/^HTTP 503: .* · Reintentar$/, undefined, { timeout: 12_000 });
@@ -44,7 +44,7 @@ test('directions that can’t be read leave the way to the map open', async () =
   await app.leadsTo('/operation');
 });
 
-test('a list that hasn’t come is not called empty', async () => {
+test('a list that hasn’t loaded isn’t described as empty', async () => {
   service.faults.always('/driver/trayectos', { status: 503, message: 'Ahora no.' });
   await openHome('mixta@example.com');
   await press('Elegir');
@@ -54,7 +54,7 @@ test('a list that hasn’t come is not called empty', async () => {
   expect(screen.queryByText('No hay trayectos publicados')).toBeNull();
 });
 
-test('the way to a running day stays open when the account can’t be read again', async () => {
+test('a running workday can still be opened if the account fails to load again', async () => {
   workingUnit(service);
   const app = await openHome('mixta@example.com');
   service.faults.always('/driver/me', { status: 503 });
@@ -65,7 +65,7 @@ test('the way to a running day stays open when the account can’t be read again
   await app.leadsTo('/operation');
 });
 
-test('who has no driver’s side may leave', async () => {
+test('a user without a driver’s account can sign out', async () => {
   const app = await openHome('pasajera@example.com');
   await act(async () => void fireEvent.press(screen.getByRole('tab', { name: 'Perfil' })));
   await press(/^Cerrar sesión/);

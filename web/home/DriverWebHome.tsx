@@ -6,11 +6,11 @@ import { HomeScreen } from '@/driver/home/HomeScreen';
 
 import { browserWays } from './browserWays';
 
-/** The driver's main screen in a browser; each account begins with one of its own. */
+/** The driver's main screen in a browser. Each account starts with a new one. */
 export default function DriverWebHome() {
   const { user, loading } = useAuth();
   if (loading) return <Spinner size="large" style={styles.waiting} />;
-  // The layout sends who is signed out back to the entry.
+  // The layout sends signed-out users back to the entry screen.
   return user && <HomeScreen key={String(user.id || user.email)} ways={browserWays} />;
 }
 

@@ -4,7 +4,10 @@ import type { HomeStore } from '@/driver/home/ways';
 import { loadLists } from '@/driver/home/work/homeAnswers';
 import type { Work } from '@/driver/home/work/useWork';
 
-/** Says what keeps the day from beginning; directions that can't be read don't bar the way to the map. */
+/**
+ * Says why the workday can't start. If only the directions fail to load, the driver can still open
+ * the map.
+ */
 export async function showBrowserBlocker(
   work: Work,
   home: HomeStore,
@@ -14,7 +17,7 @@ export async function showBrowserBlocker(
   if (approved && unit && photo && (areListsLoading || (trayecto && zonesError))) {
     return tellOfZones(work, openOperation);
   }
-  // When the driver has chosen a direction here, the home shows the list in which it is marked.
+  // If the driver has chosen a direction here, the home shows the list in which it is marked.
   const before = home.getState().direction;
   await showConnectionBlocker(work, home);
   if (home.getState().direction !== before) home.showChoice();

@@ -5,10 +5,10 @@ import { mustStay, readGps, selectUnit } from './browserWays';
 const unit = (id: string, status: DriverUnit['status']) => ({ id, status }) as DriverUnit;
 
 test.each([
-  ['the one at work, whatever was chosen', ['OFFLINE', 'PAUSED'], 'a', 'b'],
-  ['the chosen one', ['OFFLINE', 'OFFLINE'], 'b', 'b'],
-  ['never one that waits or is barred, even when it is chosen', ['PENDING', 'BLOCKED'], 'a', ''],
-  ['else the first that may work', ['BLOCKED', 'OFFLINE'], 'a', 'b'],
+  ['the unit at work, whatever was chosen', ['OFFLINE', 'PAUSED'], 'a', 'b'],
+  ['the chosen unit', ['OFFLINE', 'OFFLINE'], 'b', 'b'],
+  ['no unit that is pending or blocked, even if it was chosen', ['PENDING', 'BLOCKED'], 'a', ''],
+  ['the first usable unit if the chosen one is blocked', ['BLOCKED', 'OFFLINE'], 'a', 'b'],
 ] as const)('the home shows %s', (_case, [a, b], chosen, expected) => {
   const units = [unit('a', a), unit('b', b)];
   expect(selectUnit({ units }, chosen)?.id ?? '').toBe(expected);
@@ -22,7 +22,7 @@ test.each([
   [{ lastSeenAt: '2026-12-23T12:00:00Z' }, 'Sin verificar'],
   [{ status: 'OFFLINE' as const }, 'Sin verificar'],
   [{ lat: null }, 'Revisar'],
-])('the position of a unit with %j', (changes, expected) => {
+])('the position of a unit with %j is shown as "%s"', (changes, expected) => {
   expect(readGps({ ...HERE, ...changes }, NOW).text).toBe(expected);
 });
 
@@ -33,15 +33,19 @@ const KNOWN = {
 };
 
 test.each([
-  ['with the unit off line', {}, false],
-  ['with a unit at work', { driver: { units: [unit('a', 'OFFLINE'), unit('b', 'PAUSED')] } }, true],
-  ['when the record can’t be read', { driver: null, accountError: 'Sin conexión' }, true],
-  ['when the last read failed', { accountError: 'Sin conexión' }, true],
+  ['possible while the unit is offline', {}, false],
   [
-    'without a driver’s side',
+    'refused while a unit is at work',
+    { driver: { units: [unit('a', 'OFFLINE'), unit('b', 'PAUSED')] } },
+    true,
+  ],
+  ['refused if the account can’t be loaded', { driver: null, accountError: 'Sin conexión' }, true],
+  ['refused if the account couldn’t be loaded again', { accountError: 'Sin conexión' }, true],
+  [
+    'possible without a driver’s account',
     { driver: null, accountError: 'Sin permiso', lacksDriverSide: true },
     false,
   ],
-])('%s the driver must stay: %j', (_case, changes, expected) => {
+])('signing out is %s', (_case, changes, expected) => {
   expect(mustStay({ ...KNOWN, ...changes })).toBe(expected);
 });

@@ -11,7 +11,9 @@ import { ApplicationCard } from './ApplicationCard';
 import { BrowserDuties } from './BrowserDuties';
 import { ConnectButton } from './ConnectButton';
 
-/** In a browser the day begins, goes on and ends at the operation's screen: the home leads there. */
+/**
+ * In a browser, the whole workday takes place on the operation screen, and the home leads there.
+ */
 export const browserWays: HomeWays = {
   selectUnit,
   Duties: BrowserDuties,
@@ -51,7 +53,9 @@ export const browserWays: HomeWays = {
   },
 };
 
-/** A unit at work wins over the choice: another device may have started it. */
+/**
+ * A unit at work takes precedence over the chosen one, since another device may have started it.
+ */
 export function selectUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null {
   const units = unitsOf(driver);
   const usable = units.filter(({ status }) => status !== 'PENDING' && status !== 'BLOCKED');
@@ -60,7 +64,10 @@ export function selectUnit(driver: DriverProfile | null, chosenId: string): Driv
 
 const FRESH_SECONDS = 20;
 
-/** A page sends its position every few seconds while it works, and only then. */
+/**
+ * Judges the GPS signal. A page sends the unit's position every few seconds, but only while the
+ * unit is at work.
+ */
 export function readGps(unit: DriverUnit | null, now: number) {
   const known = gpsSignal(unit, now, FRESH_SECONDS);
   const signal = known === 'Activo' && unit?.status !== 'ACTIVE' ? 'Débil' : known;
@@ -68,7 +75,9 @@ export function readGps(unit: DriverUnit | null, now: number) {
   return { signal, text };
 }
 
-/** Whether the driver can't sign out, because a unit is at work or nobody can tell. */
+/**
+ * Whether the driver can't sign out, because a unit is at work or it isn't known whether one is.
+ */
 export function mustStay({
   driver,
   accountError,

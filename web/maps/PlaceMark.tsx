@@ -16,14 +16,14 @@ const LOOKS = {
 interface Props {
   kind: keyof typeof LOOKS;
   at: Point;
-  /** Stands in the mark: a number, or a few letters. */
+  /** Shown in the mark: a number or a few letters. */
   label?: string;
-  /** Read aloud, and shown by the mouse. */
+  /** Read by screen readers, and shown under the mouse. */
   title: string;
   onPress?: () => void;
 }
 
-/** A place on the driver's map: a passenger who asks, a stop, a wish to get off. */
+/** A place on the driver's map: a passenger on offer, a stop, or a request to get off. */
 export function PlaceMark({ kind, at, label = '', title, onPress }: Props) {
   const { fill, edge, ink, layer } = LOOKS[kind];
   return (
@@ -41,7 +41,7 @@ export function PlaceMark({ kind, at, label = '', title, onPress }: Props) {
   );
 }
 
-/** The driver's own unit, with its front where it drives to. */
+/** The driver's own unit, which points where it is going. */
 export function VehicleMark({ at, heading }: { at: Point; heading: number }) {
   return (
     <Marker

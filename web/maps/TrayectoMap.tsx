@@ -50,7 +50,7 @@ export default function TrayectoMap({ region, line, origin, destination }: Traye
   );
 }
 
-/** Places are often known by it: "7.ª Calle". */
+/** The number at the start of a place's name, as in "7.ª Calle". Places are often known by it. */
 const numberOf = (place: string) => /^\s*(\d+)/.exec(place)?.[1];
 
 const styles = StyleSheet.create({

@@ -9,23 +9,26 @@ import { MapFrame } from './MapFrame';
 interface Props {
   center: Point;
   zoom: number;
-  /** Degrees from north that are up on the map. */
+  /** The direction that is up on the map, in degrees from north. */
   heading?: number;
-  /** The map keeps the middle in sight; else it stays where a hand has left it. */
+  /** Whether the map follows `center`. Otherwise it stays where the driver has moved it. */
   follow?: boolean;
-  /** Where the middle stands, as a share of the height from the top: below it, more of the road is seen. */
+  /**
+   * Where `center` is shown, as a share of the map's height from the top. Above 0.5, more of the
+   * road ahead is visible.
+   */
   anchor?: number;
   onExplore?: () => void;
-  /** Whether the map can turn: else north is up, whatever the heading. */
+  /** Reports whether the map can turn. If it can't, north is up, whatever the heading. */
   onTurnable?: (canTurn: boolean) => void;
-  /** False while there is no map to look at. */
+  /** Reports whether there is a map to look at. */
   onReady?: (isReady: boolean) => void;
   children?: ReactNode;
 }
 
 const SPAN = 0.04;
 
-/** The driver's map in a browser: it follows a place until a hand moves it. */
+/** The driver's map in a browser. It follows a place until the driver moves it. */
 export function WebMap({
   center,
   zoom,

@@ -5,7 +5,7 @@ import { show } from '@/testing/browserPage';
 
 import { WebMap } from './WebMap';
 
-/** What the map asks of the provider's library; it draws as its page lets it. */
+/** The part of the provider's library that the map uses, with the given kind of drawing. */
 function library(rendering: 'VECTOR' | 'RASTER') {
   class Listened {
     heard: Record<string, () => void> = {};
@@ -66,7 +66,7 @@ test.each([
   expect(camera.heading).toBe(heading);
 });
 
-test('a refused key leaves no map to work with, and a new one on the same page is none either', async () => {
+test('after a refused key, neither the map nor a new one on the same page can be used', async () => {
   const { told } = await open('VECTOR');
   await act(async () => globalThis.gm_authFailure?.());
   expect(told).toEqual({ isReady: false, canTurn: false });

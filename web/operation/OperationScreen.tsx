@@ -10,10 +10,10 @@ import type { Driver, SetupRequest } from './setup';
 import { OperationContext } from './view/context';
 import { OperationPage } from './view/OperationPage';
 
-/** One element for good, so that news of the channel don't draw the page anew. */
+/** A constant element, so that events on the channel don't render the page again. */
 const PAGE = <OperationPage />;
 
-/** A driver's working day in a browser, from the choice of the unit to its end. */
+/** A driver's workday in a browser, from choosing the unit to the end. */
 export function WebOperationScreen() {
   const { user, loading } = useAuth();
   const { unitId, trayectoId, zoneId } = useLocalSearchParams<Record<string, string>>();
@@ -34,10 +34,11 @@ export function WebOperationScreen() {
 }
 
 function Day({ driver, request }: { driver: Driver; request: SetupRequest }) {
-  // What the home has chosen is read once: here the driver may choose anew.
+  // Read the home's choices only once, since the driver may change them here.
   const [operation] = useState(() => createWebOperation(driver, request));
   const screen = useNavigation<{ setParams(params: object): void }>();
-  // A page that is loaded anew the next morning would begin in this day's direction.
+  // Remove the direction from the address. Otherwise, if the page is reloaded the next morning, the
+  // workday would start in it.
   useEffect(() => screen.setParams({ zoneId: undefined }), [screen]);
   const { event } = useKeltoDriverRealtime();
   useEffect(() => operation.start(), [operation]);

@@ -9,7 +9,7 @@ const [WIDEST, CLOSEST] = [12, 18];
 
 const onMap = ({ lat, lng }: Point) => ({ latitude: lat, longitude: lng });
 
-/** The map follows the unit; a driver who has looked elsewhere comes back to it without a touch. */
+/** The map follows the unit. If the driver looks elsewhere, it returns by itself after a while. */
 export function createCamera(store: WebStore) {
   const { getState: get, setState: set } = store;
   let back: ReturnType<typeof setTimeout> | undefined;

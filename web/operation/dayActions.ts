@@ -40,7 +40,7 @@ import type { Driver } from './setup';
 
 type UnitNow = Awaited<ReturnType<typeof readUnit>>;
 
-/** A day from its start to its end. */
+/** The actions of a workday, from its start to its end. */
 export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   const { get, set, say, run, verify } = frame;
 
@@ -49,7 +49,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     return validWebFix(fix, serviceNow()) ? fix : null;
   };
 
-  /** The driver's record as it stands, with a unit that may begin. */
+  /** Loads the driver's current record. Rejects unless the chosen unit can start working. */
   async function readyDriver(refusal: string, atWork: string) {
     const profile = await inTime(read<DriverProfile | null>('/driver/me'));
     const units = unitsOf(profile);
@@ -61,7 +61,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     return { profile, unit };
   }
 
-  /** The chosen direction as the service has it now. */
+  /** Loads the chosen direction again. Rejects if it can't be used any more. */
   async function freshDirection(city: string | null | undefined, zoneId: string) {
     const [zones, trayectos] = await Promise.all([
       loadWorkZones(city, true),
@@ -114,7 +114,10 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     say('Jornada iniciada. Esperando confirmación del GPS.');
   }
 
-  /** Sent again when only its answer was lost: a day that runs answers with the same session. */
+  /**
+   * Starts the workday. The call is sent again if its answer was lost, since a running workday
+   * returns the same session.
+   */
   async function startUnit(body: object): Promise<void> {
     const { unitId } = get();
     const answer = await withTerms('DRIVER_TERMS', async () => {
@@ -133,7 +136,10 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     await saveSession(driver.owner, unitId, id);
   }
 
-  /** For `settled`: when no answer came at all, the unit tells whether it is done; null then. */
+  /**
+   * For `settled`: reads the unit to find out whether the action was done. If it was, the result is
+   * null, since there is no answer.
+   */
   const unitWhere = (isDone: (now: UnitNow) => boolean) => async () =>
     isDone(await readUnit(driver.owner, get().unitId)) ? null : undefined;
 
@@ -148,7 +154,10 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       unitWhere(({ journey }) => journey?.status === 'ACTIVE'),
     );
 
-  /** Sent again when only its answer was lost: a second time changes nothing. */
+  /**
+   * Pauses or resumes the workday. The call is sent again if its answer was lost, since a second
+   * time changes nothing.
+   */
   const setStatus = (deed: 'pause' | 'resume') =>
     settled(
       insist(unitPath(get().unitId, deed)),
@@ -170,7 +179,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     await withTerms('DRIVER_TERMS', () => setStatus('resume'));
   }
 
-  /** The unit is at work and its journey was never begun. */
+  /** Starts the missing journey of a unit that is already at work. */
   async function recoverJourney(): Promise<void> {
     const { operation, journey } = await verify({ isStrict: false });
     if (journey || operation.unit.status !== 'ACTIVE') {
@@ -191,7 +200,10 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     say('Recorrido recuperado.');
   }
 
-  /** Ends the day, also one that another device began, or this browser before it lost what it had stored. */
+  /**
+   * Ends the workday, even one that was started by another device, or by this browser before it
+   * lost its stored data.
+   */
   async function end(): Promise<void> {
     const { unitId } = get();
     const left = isLeft(get()) ? await readUnit(driver.owner, unitId) : null;
@@ -203,7 +215,8 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       unitWhere(({ operation: { unit } }) => !isAtWork(unit)),
     );
     if (operation.session) await forgetSession(driver.owner, unitId, operation.session.id);
-    // Not only with the next look: the driver may leave the page before it, and the home would keep the direction.
+    // Don't leave this to the next refresh. The driver may leave the page before it, and the home
+    // would keep the direction.
     await clearStoredWorkZone().catch(() => undefined);
     set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;

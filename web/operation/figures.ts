@@ -25,7 +25,7 @@ import {
 } from './rules';
 import type { WebState } from './state';
 
-/** What the page's parts and its actions read off the state. */
+/** What the page's components and actions derive from the state. */
 
 const LEFT_MS = 2 * 60_000;
 
@@ -42,7 +42,7 @@ export const chosenUnit = ({ profile, unitId }: Of<'profile' | 'unitId'>) =>
 type Unit = Of<'operation' | 'profile' | 'unitId'>;
 export const isRunning = (state: Unit) => isAtWork(state.operation?.unit ?? chosenUnit(state));
 
-/** This browser has started the day that the unit is in. */
+/** Whether this browser started the unit's current workday. */
 export const isOwned = ({ sessionId, operation }: Of<'sessionId' | 'operation'>) =>
   matchesWebSession(sessionId, operation?.session?.id);
 
@@ -53,7 +53,10 @@ type Passengers = { passengers: readonly Parameters<typeof activePassenger>[0][]
 export const hasPassengers = (journey: Passengers) =>
   (journey?.passengers ?? []).some(activePassenger);
 
-/** Somebody else's day that nobody drives any more, and nobody waits for: its driver may end it here. */
+/**
+ * Whether a workday from elsewhere seems abandoned: there are no passengers, and no position has
+ * come for two minutes. Its driver may then end it here.
+ */
 export const isLeft = (
   state: Of<'sessionId' | 'operation' | 'nowMs'> & { journey: Passengers },
 ): boolean =>
@@ -62,7 +65,7 @@ export const isLeft = (
   !hasPassengers(state.journey) &&
   state.nowMs - Date.parse(state.operation?.gps.lastAt ?? '') > LEFT_MS;
 
-/** Which of its five faces the page shows. */
+/** Which of its five views the page shows. */
 export function stageOf(state: WebState) {
   if (!isRunning(state)) return 'setup';
   if (!isOwned(state)) return 'foreign';
@@ -72,7 +75,10 @@ export function stageOf(state: WebState) {
 
 // The page
 
-/** Only the page that the driver sees may do anything, and only one of them. */
+/**
+ * Whether this page may act. It must be online and visible to the driver, and only one page may act
+ * at a time.
+ */
 export const isInControl = ({
   focused,
   claim,
@@ -92,42 +98,44 @@ const CLAIMS: Record<string, string> = {
 type Said = Of<'message' | 'lookError' | 'sendError' | 'offersError'>;
 
 /**
- * What became of the last deed, or else what goes wrong between page and service: that disappears with its
- * cause.
+ * The result of the last action or, if there is none, a problem between the page and the service. A
+ * problem disappears with its cause.
  */
 export const messageShown = ({ message, lookError, sendError, offersError }: Said) =>
   message || lookError || sendError || offersError;
 
-/** What the driver should know first; without a message it is what keeps the page from acting. */
+/**
+ * What the driver should know first. Without a message, it is the reason why the page can't act.
+ */
 export const newsOf = (state: Said & Of<'claim' | 'gpsError'>) =>
   messageShown(state) || CLAIMS[state.claim ?? ''] || state.gpsError;
 
-/** The position, as long as it is recent and exact enough. */
+/** The position, if it is recent and accurate enough. */
 export const goodFix = ({ focused, fix, nowMs }: Of<'focused' | 'fix' | 'nowMs'>) =>
   focused && validWebFix(fix, nowMs) ? fix : null;
 
 const isLive = (state: WebState) => isOnDuty(state) && state.journey?.status === 'ACTIVE';
 
-/** All is there to take on passengers. */
+/** Whether everything is ready for taking passengers. */
 export const isOperable = (state: WebState) =>
   state.focused &&
   state.mapReady &&
   isLive(state) &&
   canOperateWeb({ ...state, locked: state.claim === 'held', owned: isOwned(state) }, state.nowMs);
 
-/** The journey goes on, and the service can be told. */
+/** Whether the journey is active and the service can be reached. */
 export const isConnected = (state: WebState) => isLive(state) && state.focused && state.online;
 
-/** The unit stands: the driver may deal with passengers. */
+/** Whether the driver may deal with passengers, because the unit stands still. */
 export const canAct = (state: WebState) =>
   isLive(state) && isInControl(state) && !state.busy && safeWebStop(state.fix, state.nowMs);
 
 // Passengers
 
-/** Who gets off next. */
+/** The passenger who wants to get off next. */
 export const topNotice = (state: Of<'journey'>) => stopNoticePassengers(state)[0] ?? null;
 
-/** A passenger aboard would like to get off elsewhere, and the driver has to know of it. */
+/** Whether a passenger aboard wants another drop-off, and this concerns the driver. */
 export const hasStopChange = (state: WebState) =>
   stageOf(state) === 'journey' && stopChangePassengers(state).length > 0;
 
@@ -143,16 +151,18 @@ export const offersOf = (state: WebState): readonly JourneyCandidate[] =>
 export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
-/** The driver can deal with news of a passenger: nothing else lies over the page. */
+/**
+ * Whether the driver can deal with messages about passengers, because nothing else covers the page.
+ */
 export const mayRead = (state: WebState) => canAct(state) && !state.unpaidIsOpen && !state.isActing;
 
-/** The payment that the driver may read now. */
+/** The payment to show to the driver now, if any. */
 export const alertToRead = (state: WebState) =>
   mayRead(state) && !state.selectedPassengerId && !waitingNotice(state)
     ? (state.paymentAlerts[0] ?? null)
     : null;
 
-/** The service proposes this direction, and still waits for an answer. */
+/** Whether the service still waits for an answer to this recommendation. */
 export const isOffered = ({ status, batchId, expiresAt }: RepositionGuidance, now: number) =>
   status === 'OFFERED' && Boolean(batchId) && (!expiresAt || Date.parse(expiresAt) > now);
 
@@ -161,7 +171,7 @@ export const offeredGuidance = (state: WebState) =>
     ? state.guidance
     : null;
 
-// The way
+// The route
 
 export const chosenTrayecto = ({ trayectos, routeId }: Of<'trayectos' | 'routeId'>) =>
   trayectos.find(({ id }) => id === routeId) ?? null;
@@ -175,7 +185,7 @@ export const directionChoices = (state: Way) => choicesOf(chosenTrayecto(state),
 export const chosenDirection = (state: Way) =>
   directionChoices(state).find(({ zone }) => zone && zone.id === state.zoneId) ?? null;
 
-/** Other ways that the running journey could take. */
+/** The other directions in which the journey could continue. */
 export const directionChangesOf = ({
   zones,
   journey,
@@ -200,15 +210,18 @@ const plannedLine = keepLast((polylines: string) =>
 );
 const NO_LINE: readonly Point[] = [];
 
-/** A unit keeps the line of its last day: while the next one is prepared the chosen one counts. */
+/**
+ * The trayecto to show. A unit keeps that of its last workday, so the chosen one is shown while the
+ * next workday is being prepared.
+ */
 export const shownTrayecto = (state: Way & Unit) =>
   (isRunning(state) && state.operation?.unit.route) || chosenTrayecto(state);
 
-/** The trayecto as it is drawn. */
+/** The line of the trayecto that is shown. */
 export const routePoints = (state: Way & Unit): readonly Point[] =>
   officialLine(shownTrayecto(state)?.polyline ?? '');
 
-/** The way that the unit is to drive now. */
+/** The route that the unit should take now. */
 export function journeyPath({ journey }: Of<'journey'>): readonly Point[] {
   if (!journey) return NO_LINE;
   const { routePolyline, navigationPlan, plannedSegments } = journey;
@@ -218,7 +231,10 @@ export function journeyPath({ journey }: Of<'journey'>): readonly Point[] {
 }
 const wholeLine = keepLast((polyline: string) => decodePoints(polyline));
 
-/** Where the map looks: the unit as this browser or the service sees it, else its trayecto. */
+/**
+ * The centre of the map: the unit's position from this browser or from the service, or else the
+ * start of its trayecto.
+ */
 export function mapCenter(state: WebState): Point {
   const fix = goodFix(state);
   if (fix) return fix;
@@ -229,7 +245,7 @@ export function mapCenter(state: WebState): Point {
 
 // The start
 
-/** What is still missing before a day can begin. */
+/** What is still missing before the workday can start. */
 export function requirementsOf(state: WebState): string[] {
   const { loadedAt, nowMs, operation } = state;
   const met: [boolean, string][] = [

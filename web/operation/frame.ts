@@ -11,8 +11,8 @@ import { NO_OFFERS, type WebState, type WebStore } from './state';
 
 interface Action {
   /**
-   * Asks the driver first, while the page goes on sending the position. After a no the action ends without a
-   * message.
+   * Asks the driver first. Meanwhile, the page keeps sending the position. If they say no, the
+   * action ends without a message.
    */
   agrees?: () => Promise<boolean>;
   act: () => Promise<unknown>;
@@ -21,8 +21,9 @@ interface Action {
 export type Frame = ReturnType<typeof createFrame>;
 
 /**
- * What all actions have in common: one at a time, only in the page that controls the day, each checked
- * against the service before anything is told, and the page read anew at the end.
+ * What all actions have in common. Only one runs at a time, and only in the page that controls the
+ * workday. Each is checked against the service before it is sent, and the page is refreshed at the
+ * end.
  */
 export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   const { getState: get, setState: set } = store;
@@ -30,8 +31,9 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   const say = (message: string) => set({ message });
 
   /**
-   * A browser's back button leads to the home below an open question. Whoever answers it there doesn't see the
-   * operation's own line, and would take the deed for done.
+   * Shows why an action failed. The browser's back button can lead to the home while a question is
+   * still open. A driver who answers it there doesn't see this screen's messages, and would believe
+   * that the action was done.
    */
   function tellFailure(message: string, failure?: unknown): void {
     say(message);
@@ -47,7 +49,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     if (get().isActing || !mayBegin()) return;
     set({ isActing: true, message: '' });
     try {
-      // The question may have stood for long, so the page is checked again.
+      // The question may have been open for a long time, so check the page again.
       if (!agrees || ((await agrees()) && mayBegin())) await work(act);
     } finally {
       set({ isActing: false });
@@ -74,7 +76,10 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     }
   }
 
-  /** A question in the middle of an action: meanwhile the page goes on telling where the unit is. */
+  /**
+   * Asks a question in the middle of an action. Meanwhile, the page keeps sending the unit's
+   * position.
+   */
   async function whileAsking<Answer>(question: () => Promise<Answer>): Promise<Answer> {
     looks.hold(false);
     try {
@@ -84,7 +89,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     }
   }
 
-  /** How the unit stands now. Fails when this page may no longer act for it. */
+  /** Loads the unit's current state. Rejects if this page may no longer act for it. */
   async function verify({ isStrict = true } = {}) {
     if (!isInControl(get()) || !isOwned(get())) {
       throw new Error('Esta pestaña no controla la jornada.');
@@ -104,7 +109,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     return { operation, journey };
   }
 
-  /** The last look before something is told that only a standing driver may do. */
+  /** The last check before sending something for which the unit must stand still. */
   function mustStand(otherwise: string): void {
     const isSafe = safeWebStop(get().fix, serviceNow());
     if (!isSafe) throw new Error(pleaToStop(get(), otherwise));

@@ -157,7 +157,10 @@ export function createOfferActions(frame: Frame, owner: string) {
     });
   }
 
-  /** Sets what the button says instead of switching: another device may have closed the seats meanwhile. */
+  /**
+   * Sets the value that the button names, instead of switching it. Another device may have changed
+   * it meanwhile.
+   */
   const setManualFull = (isFull: boolean) =>
     run({
       async act() {
@@ -205,12 +208,15 @@ export function createOfferActions(frame: Frame, owner: string) {
     changeDirection,
     toggleAutopilot,
     followOffers: refused.followNext,
-    /** An offer that was touched on the map comes first in the list. */
+    /** Shows an offer that was pressed on the map at the top of the list. */
     showOffer: (focusedOfferId: string) => set({ focusedOfferId, expanded: true }),
   };
 }
 
-/** When all answers to a deed were lost, it counts as failed while what it should end still stands. */
+/**
+ * If all answers to an action are lost, it counts as failed for as long as `stands` finds that
+ * nothing has changed.
+ */
 const unlessGone = (deed: Promise<unknown>, stands: () => Promise<boolean>) =>
   settled(deed, async () => ((await inTime(stands())) ? undefined : true));
 

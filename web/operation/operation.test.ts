@@ -40,7 +40,7 @@ afterEach(() => ends.splice(0).forEach((end) => end()));
 
 let heard = 0;
 
-/** A page of the browser that the driver looks at. */
+/** Opens a browser page that the driver is looking at. */
 function openPage(unitId = UNIT_ID) {
   const operation = createWebOperation(DRIVER, { unitId });
   const { store, actions } = operation;
@@ -51,7 +51,7 @@ function openPage(unitId = UNIT_ID) {
   const see = store.getState;
   const until = (check: () => unknown) =>
     waitFor(() => expect(check()).toBeTruthy(), { timeout: 15_000 });
-  /** The channel tells at once of what the regular look finds within five seconds. */
+  /** Sends an event instead of waiting for the regular refresh, which runs every five seconds. */
   const hearUntil = (check: () => unknown) => {
     operation.hear({ receivedAt: (heard += 1) });
     return until(check);
@@ -59,7 +59,7 @@ function openPage(unitId = UNIT_ID) {
   return { ...operation, see, until, hearUntil, end };
 }
 
-/** What the driver answers, in order; then always the first way to say yes. */
+/** What the driver answers, in order. After that, they always say yes. */
 const asked: string[] = [];
 let lastMessage: string | undefined;
 function answer(...choices: string[]) {
@@ -96,16 +96,16 @@ async function startDay() {
   return page;
 }
 
-test('a page that opens while the service is away finds the running day by itself', async () => {
+test('a page that is opened while the service is unavailable finds the running workday by itself', async () => {
   const { end } = await startDay();
   end();
-  // The home asks for another unit than the one at work.
+  // The home has chosen another unit than the one at work.
   const { units } = service.world;
   units.add({ ...units.get(UNIT_ID)!, id: 'unidad-otra', workday: null });
   service.faults.next('/driver/me', { status: 503, message: 'Volvemos pronto.' });
   const { see, until, store } = openPage('unidad-otra');
   await until(() => see().message === 'Volvemos pronto.' && !see().loading);
-  // The way out stays in reach until there is something to show.
+  // The buttons stay in reach until there is something to show.
   const shown: boolean[] = [];
   ends.push(store.subscribe(({ loading, profile }) => shown.push(!loading || profile !== null)));
   await until(() => isOwned(see()));
@@ -113,7 +113,7 @@ test('a page that opens while the service is away finds the running day by itsel
   expect(see().message).toBe('');
 });
 
-test('lists that can’t be read come later by themselves, and leave the driver what they have chosen', async () => {
+test('lists that failed to load are loaded again, without changing what the driver has chosen', async () => {
   await signInDriver();
   const { units } = service.world;
   units.add({ ...units.get(UNIT_ID)!, id: 'unidad-otra', workday: null, routeId: 'trayecto-t-02' });
@@ -131,7 +131,7 @@ test('lists that can’t be read come later by themselves, and leave the driver 
   await actions.loadSetup();
   expect(see().unitId).toBe('unidad-otra');
 
-  // The map shows where the day will lead, not the unit's last line.
+  // The map shows the trayecto of the next workday, not the unit's last one.
   await until(() => see().operation);
   const [first] = see().trayectos;
   expect(see().operation?.unit.route?.id).not.toBe(first?.id);
@@ -168,17 +168,17 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(ride.status).toBe('COMPLETED');
 
   await actions.end();
-  // Who leaves the page at once finds no direction at the home.
+  // If the driver leaves the page at once, the home doesn't show the old direction.
   expect(await getStoredWorkZone()).toBeNull();
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
-  // The next day may go the other way, and without air.
+  // The next workday may have another direction and no air conditioning.
   expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
   expect(see().airConditioning).toBe(false);
 });
 
-test('cash isn’t called unconfirmed any more once it shows as paid', async () => {
+test('the message about unconfirmed cash disappears once the payment is confirmed', async () => {
   const { see, until, hearUntil, actions } = await startDay();
   const ride = askAt(service, 'pasajera', 12);
   await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
@@ -191,19 +191,19 @@ test('cash isn’t called unconfirmed any more once it shows as paid', async () 
   await until(() => isOperable(see()));
   expect(see().message).toMatch(/^El cobro aún no está confirmado/);
 
-  // It was confirmed after all, and only the word of it was lost in a tunnel.
+  // The cash was confirmed after all, and only the answer was lost.
   confirmCash(service.world, ride);
   await hearUntil(() => !see().message);
 });
 
-test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {
+test('a passenger isn’t blamed if the driver didn’t pick them up', async () => {
   const { see, until, hearUntil, actions } = await startDay();
   const agreedAt = service.clock.now() + 13 * 60_000;
   const ride = askAt(service, 'pasajera', 12, { agreedAt });
   await hearUntil(() => offersOf(see())[0]);
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
-  // Who comes early reads until when they would wait, and drives on.
+  // A driver who arrives early reads until when they would have to wait, and drives on.
   answer('cancel');
   await actions.atStop(see().journey!.nextStop!, 'ARRIVE');
   expect(lastMessage).toContain(venezuelaTime(new Date(agreedAt).toISOString()));
@@ -213,7 +213,7 @@ test('a passenger whom the driver didn’t fetch isn’t blamed for it', async (
   expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
 });
 
-test('why one offer can’t be taken makes way for the next', async () => {
+test('the reason why an offer can’t be taken disappears once the next offer is shown', async () => {
   const { see, until, hearUntil, actions } = await startDay();
   const ride = askAt(service, 'pasajera', 12);
   askAt(service, 'sinfoto', 20);
@@ -226,7 +226,7 @@ test('why one offer can’t be taken makes way for the next', async () => {
   expect(offersOf(see())).toHaveLength(1);
 });
 
-test('notices come up one after the other, and none over a question', async () => {
+test('requests to get off open one after the other, and never over a question', async () => {
   const { see, hearUntil, actions } = await startDay();
   const { rides } = service.world;
   const [first, next] = ['pasajera', 'vecindad-1'].map((who) => askAt(service, who, 0).id);
@@ -250,7 +250,7 @@ test('notices come up one after the other, and none over a question', async () =
   expect(see().selectedPassengerId).toBe(next);
 });
 
-test('what goes wrong on the way to the service is told until it is mended', async () => {
+test('problems with the connection, the map or the position are shown until they are solved', async () => {
   const { see, until, actions, store } = await startDay();
   const before = service.faults.calls(`${UNIT_PATH}/pause`);
   reachabilityControls.set(false);
@@ -260,7 +260,7 @@ test('what goes wrong on the way to the service is told until it is mended', asy
   reachabilityControls.set(true);
   await until(() => messageShown(see()) === '' && isOperable(see()));
 
-  // The line dies in the middle of it.
+  // The connection is lost in the middle of the action.
   service.faults.next(`${UNIT_PATH}/operation`, { delayMs: 2000 });
   const pausing = actions.pause();
   await until(() => see().busy);
@@ -282,14 +282,14 @@ test('what goes wrong on the way to the service is told until it is mended', asy
   await standAt(4);
   await until(() => messageShown(see()) === '');
 
-  // Until the service has answered, a clock that was put forward dates positions ahead.
+  // If the clock was set forward, positions have a future time until the service has answered.
   const capturedAt = new Date(Date.now() + 300_000).toISOString();
   store.setState({ fix: { ...see().fix!, capturedAt } });
   await standAt(5);
   await until(() => see().fix?.lat === line[5]?.lat && isOperable(see()));
 });
 
-test('a second page waits and takes over; without the id of the day it is another device’s', async () => {
+test('a second page waits and takes over, but not a workday that another device has started', async () => {
   const first = await startDay();
   const second = openPage();
   await second.until(() => second.see().claim === 'taken');
@@ -305,7 +305,7 @@ test('a second page waits and takes over; without the id of the day it is anothe
   await second.until(() => stageOf(second.see()) === 'foreign');
 });
 
-test('after a day that another device has ended the next one is asked about anew, too', async () => {
+test('the driver has to choose a direction again even if another device ended the last workday', async () => {
   const { see, actions } = await startDay();
   await post(`${UNIT_PATH}/stop`);
   await actions.refresh();
@@ -313,7 +313,7 @@ test('after a day that another device has ended the next one is asked about anew
   expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
 });
 
-test('a start whose answer is lost is this browser’s all the same', async () => {
+test('a workday belongs to this browser even if the answer to its start was lost', async () => {
   const starts = () => service.faults.calls(`${UNIT_PATH}/start`);
   const before = starts();
   service.faults.next(`${UNIT_PATH}/start`, { lostAnswer: true });
@@ -322,7 +322,7 @@ test('a start whose answer is lost is this browser’s all the same', async () =
   expect(starts()).toBe(before + 2);
 });
 
-test('a start that is answered to nobody is this browser’s, also after the page was loaded anew', async () => {
+test('a workday whose start was never answered belongs to this browser even after a reload', async () => {
   service.faults.next(`${UNIT_PATH}/start`, { lostAnswer: true });
   service.faults.next(`${UNIT_PATH}/start`, { lostAnswer: true });
   const first = await readyPage();
@@ -331,12 +331,12 @@ test('a start that is answered to nobody is this browser’s, also after the pag
   const { see, until, actions } = openPage();
   await until(() => stageOf(see()) === 'missing');
   await actions.end();
-  // Who leaves the page at once finds no direction at the home.
+  // If the driver leaves the page at once, the home doesn't show the old direction.
   expect(await getStoredWorkZone()).toBeNull();
   expect(see().message).toMatch(/^Jornada finalizada/);
 });
 
-test('an old look of a second page leaves the first one its day', async () => {
+test('an outdated refresh of a second page doesn’t take the workday from the first one', async () => {
   const first = await readyPage();
   const second = openPage();
   await second.until(() => second.see().operation);
@@ -356,7 +356,7 @@ test('an old look of a second page leaves the first one its day', async () => {
   expect(isOwned(first.see())).toBe(true);
 });
 
-test('a day of which the browser has lost everything can be ended once nothing is heard of it', async () => {
+test('after this browser has lost its data, the workday can be ended once the unit is silent', async () => {
   const { end } = await startDay();
   end();
   resetPhone();
@@ -373,15 +373,16 @@ test('a day of which the browser has lost everything can be ended once nothing i
   await actions.refresh();
   await until(() => isLeft(see()));
   await actions.end();
-  // Who leaves the page at once finds no direction at the home.
+  // If the driver leaves the page at once, the home doesn't show the old direction.
   expect(await getStoredWorkZone()).toBeNull();
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
 });
 
-test('a break whose answers are lost, and a unit whose journey is missing', async () => {
+test('a break works even if its answers are lost, and a missing journey can be started again', async () => {
   const { see, until, hearUntil, actions } = await startDay();
-  // The deed is sent again, and its answer lost again: then the unit itself tells.
+  // The action is sent again, and its answer is lost again. Then the unit's state shows that it was
+  // done.
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   await actions.pause();
@@ -404,7 +405,7 @@ test('a break whose answers are lost, and a unit whose journey is missing', asyn
   await until(() => stageOf(see()) === 'journey');
 });
 
-test('who answers a question after the browser’s back button has led home isn’t left to think it done', async () => {
+test('a driver who confirms an action after going back to the home is told that it wasn’t done', async () => {
   const { actions, focus } = await startDay();
   const told: string[] = [];
   ends.push(
@@ -419,7 +420,7 @@ test('who answers a question after the browser’s back button has led home isn�
   expect(service.world.units.get(UNIT_ID)?.workday).not.toBeNull();
 });
 
-test('a look that began before a break changes nothing when its answer comes after it', async () => {
+test('a refresh from before a break doesn’t undo it when its answer arrives afterwards', async () => {
   const { see, until, hear, actions } = await startDay();
   const path = `${UNIT_PATH}/operation`;
   const body = JSON.stringify({ ok: true, data: await api(path) });

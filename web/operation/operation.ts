@@ -29,8 +29,9 @@ const PASSING =
 export type WebOperation = ReturnType<typeof createWebOperation>;
 
 /**
- * A driver's whole working day in one page: what it begins with, the running journey and its end. The
- * page must be seen, online and the only one; it runs between `start` and the end that this returns.
+ * A driver's whole workday in one page: the preparation, the running journey and the end. The page
+ * can act only while it is visible, online and the only one. It runs from `start` until the
+ * function that `start` returns is called.
  */
 export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
   const store = createWebStore({ hasPhoto: driver.hasPhoto });
@@ -95,7 +96,8 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
           return () => clearTimeout(timer);
         },
       ),
-      // The cash was confirmed after all, and only the word of it was lost.
+      // Clear the message about unconfirmed cash if it turns out to be confirmed, and only the
+      // answer was lost.
       follow(
         store,
         (state) => paymentDuePassengers(state).length,
@@ -123,15 +125,18 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
   return {
     store,
     start,
-    /** Whether the driver sees this screen, or another one lies over it. */
+    /** Reports whether the driver sees this screen or another one covers it. */
     focus: (focused: boolean) => set({ focused }),
-    /** The driver's channel has told of a change. */
+    /** Receives the events of the driver's channel. */
     hear(event: { receivedAt: number } | null) {
       if (!event || event.receivedAt === heardAt) return;
       heardAt = event.receivedAt;
       void looks.refreshIfSeen();
     },
-    /** False while the unit is at work here: then the panel opens, which has the ways out. */
+    /**
+     * Whether the driver may leave the map. If the unit is at work here, they may not, and the
+     * panel opens with the buttons for a break and for the end.
+     */
     mayLeave(): boolean {
       if (!isOnDuty(get())) return true;
       set({
@@ -148,7 +153,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       toggleControls: () => set({ controlsOpen: !get().controlsOpen }),
       openUnpaid: (unpaidIsOpen: boolean) => set({ unpaidIsOpen }),
       selectPassenger: (selectedPassengerId: string) => set({ selectedPassengerId, message: '' }),
-      /** The notice doesn't come up by itself any more. */
+      /** Opens a request to get off, which then doesn't open by itself any more. */
       readNotice: (noticeId: string, selectedPassengerId: string) =>
         set({ openedNotices: [...get().openedNotices, noticeId], selectedPassengerId }),
       loadSetup: setup.load,

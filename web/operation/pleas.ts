@@ -4,7 +4,10 @@ import { canAct, isInControl, isOperable } from './figures';
 import { isSureFix } from './rules';
 import type { WebState } from './state';
 
-/** What the driver is asked to see to before a deed. The message disappears by itself once that is so. */
+/**
+ * What the driver has to do before an action is possible. The message disappears by itself once
+ * that is done.
+ */
 export const PLEAS = {
   connect: 'Abre el mapa de nuevo y comprueba tu conexión.',
   stop: 'Detén el vehículo para ver los detalles del pasajero.',
@@ -12,7 +15,7 @@ export const PLEAS = {
   recover: 'Recupera GPS, mapa y conexión antes de continuar.',
 };
 
-/** A driver is told to stop only while the position is sure, since they may have parked already. */
+/** Ask the driver to stop only if the position is certain, since they may have parked already. */
 export const pleaToStop = ({ fix }: Pick<WebState, 'fix'>, stop: string = PLEAS.stop) =>
   isSureFix(fix, serviceNow()) ? stop : PLEAS.position;
 

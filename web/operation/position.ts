@@ -28,7 +28,7 @@ const needsPosition = (state: WebState) =>
   state.claim === 'held' &&
   (state.gpsRequested || isOnDuty(state));
 
-/** The page's own position, and the screen that stays on for it. */
+/** Follows the page's own position, and keeps the screen on for that. */
 export function followPosition(store: WebStore): () => void {
   const { getState: get, setState: set } = store;
 
@@ -38,8 +38,8 @@ export function followPosition(store: WebStore): () => void {
       (found) => {
         const reading = readingOf(found);
         const { fix: last } = get();
-        // Until the next answer after this clock was put forward, positions are dated ahead of the service's time.
-        // Such a one mustn't hold up those that follow.
+        // If this device's clock was set forward, positions have a future time until the service's
+        // next answer. Such a position mustn't block those that follow.
         const isLastGood = validWebFix(last, serviceNow());
         if (reading && isLastGood && timeOf(reading) < timeOf(last)) return;
         const fix = reading && withSpeed(reading, places, distanceMeters);
@@ -79,7 +79,7 @@ export function followPosition(store: WebStore): () => void {
         };
       },
     ),
-    // Once the unit is at work, the day itself needs the position.
+    // Once the unit is at work, the position is needed anyway.
     follow(store, isOnDuty, (isWorking) => {
       if (isWorking) set({ gpsRequested: false });
     }),
@@ -89,13 +89,19 @@ export function followPosition(store: WebStore): () => void {
 
 export type Sender = ReturnType<typeof createSender>;
 
-/** Tells the service where the unit is. Nobody else does: a browser has no background. */
+/**
+ * Sends the unit's position to the service. Nothing else does that, since a browser can't work in
+ * the background.
+ */
 export function createSender(store: WebStore, looks: Refresh) {
   const { getState: get, setState: set } = store;
   let sentAt = 0;
   let isPosting = false;
 
-  /** True when the service has taken the position as it is now. */
+  /**
+   * Sends the current position. Resolves to true if the service has accepted it and it is still
+   * recent.
+   */
   async function post(isWanted = () => true): Promise<boolean> {
     const { fix, unitId } = get();
     if (!validWebFix(fix, serviceNow())) return false;
@@ -113,7 +119,7 @@ export function createSender(store: WebStore, looks: Refresh) {
     }
   }
 
-  /** Each position goes out once, one after the other. */
+  /** Sends each position once, and one after the other. */
   async function postNext(isWanted: () => boolean): Promise<void> {
     const { fix, loadedAt } = get();
     const isNew = fix !== null && timeOf(fix) !== sentAt;
@@ -138,7 +144,7 @@ export function createSender(store: WebStore, looks: Refresh) {
         let isWanted = true;
         const next = () => void postNext(() => isWanted);
         const timer = setInterval(next, SEND_MS);
-        // The first one, and the first after a long action, go out as soon as they can.
+        // Send the first position, and the first one after a long action, as soon as possible.
         const leave = follow(store, ({ fix, loadedAt }) => fix !== null && loadedAt > 0, next);
         return () => {
           isWanted = false;

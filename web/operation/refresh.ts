@@ -30,11 +30,11 @@ const ANSWER_WITHIN_MS = 10_000;
 const NO_NEW_OFFERS =
   'No se pudieron actualizar las recomendaciones. Las paradas confirmadas siguen disponibles.';
 
-/** What hangs on the way mustn't hold up what comes after it. */
+/** Sets a time limit, so that a call that hangs doesn't block what comes after it. */
 export const inTime = <Answer>(answer: Promise<Answer>) =>
   within(ANSWER_WITHIN_MS, answer, CONNECTION_TEXTS.slow);
 
-/** How a unit stands, and whether this browser is still the one that runs it. */
+/** Loads a unit's state, and the id of the workday that this browser has started with it. */
 export async function readUnit(owner: string, unitId: string) {
   const [operation, journey, saved] = await inTime(
     Promise.all([
@@ -51,7 +51,9 @@ export async function readUnit(owner: string, unitId: string) {
 
 export type Refresh = ReturnType<typeof createRefresh>;
 
-/** Keeps the page's picture of the unit fresh. What was asked before an action counts no more. */
+/**
+ * Keeps the unit's state up to date. Answers that were requested before an action no longer count.
+ */
 export function createRefresh(store: WebStore, owner: string) {
   const { getState: get, setState: set } = store;
   const looks = createNewest();
@@ -84,12 +86,12 @@ export function createRefresh(store: WebStore, owner: string) {
     const journey = sent && readJourney(sent);
     if (!isAtWork(unit) && sessionId) void forgetSession(owner, unit.id, sessionId);
     if (isAtWork(shown.operation?.unit) && !isAtWork(unit)) {
-      // The next day is asked about anew: it may go the other way, and without air.
+      // Ask again for the next workday, which may have another direction and no air conditioning.
       void clearStoredWorkZone().catch(() => undefined);
       set({ zoneId: '', airConditioning: false });
     }
     set({
-      // What hasn't changed stays the same object, and nobody draws it again.
+      // Keep unchanged parts as the same objects, so that their components don't render again.
       operation: replaceEqualDeep(shown.operation, operation),
       journey: replaceEqualDeep(shown.journey, journey),
       sessionId: isAtWork(unit) ? sessionId : null,
@@ -125,12 +127,12 @@ export function createRefresh(store: WebStore, owner: string) {
     });
   }
 
-  /** Leaves out a look while another one, or an action of the driver, is on its way. */
+  /** Refreshes unless another refresh or an action of the driver is running. */
   async function refreshIfIdle(): Promise<void> {
     if (!isHeld && running === 0) await refresh();
   }
 
-  /** The regular look. */
+  /** Refreshes if the driver sees the page and it is online. */
   async function refreshIfSeen(): Promise<void> {
     const { focused, visible, online } = get();
     if (focused && visible && online) await refreshIfIdle();
@@ -140,7 +142,10 @@ export function createRefresh(store: WebStore, owner: string) {
     refresh,
     refreshIfIdle,
     refreshIfSeen,
-    /** Keeps looks from beginning while the driver changes something: they would show how it was before. */
+    /**
+     * Prevents refreshes while the driver changes something, since they would show how it was
+     * before.
+     */
     hold(isOn: boolean) {
       isHeld = isOn;
       if (isOn) looks.drop();
@@ -165,7 +170,10 @@ export function createRefresh(store: WebStore, owner: string) {
   };
 }
 
-/** Offers cost the service most, and help only a unit that can take somebody on. */
+/**
+ * Whether to load offers. They cost the service the most, and are only useful if the unit can take
+ * passengers.
+ */
 function mayReadOffers(state: WebState): boolean {
   const { focused, claim, visible, online, fix, publishedAt, journey } = state;
   const now = serviceNow();

@@ -24,28 +24,43 @@ const fix = (changes: Partial<Reading> = {}, ageMs = 0): Reading => ({
 });
 
 test.each<[string, Reading | null, boolean, boolean]>([
-  ['none', null, false, false],
-  ['standing', fix(), true, true],
-  ['at 5 km/h', fix({ speed: 5 / 3.6 }), true, true],
-  ['a little faster', fix({ speed: 1.4 }), true, false],
-  ['without a speed', fix({ speed: undefined }), true, false],
-  ['good enough to be sent only', fix({ accuracy: 100 }), true, false],
-  ['too vague', fix({ accuracy: 100.5 }), false, false],
-  ['just young enough', fix({}, 20_000), true, true],
-  ['too old', fix({}, 20_001), false, false],
-  ['a little ahead', fix({}, -2000), true, true],
-  ['from the future', fix({}, -2001), false, false],
-])('a position %s: may be used, and lets passengers on', (_name, given, isValid, isStop) => {
+  ['that is missing isn’t valid', null, false, false],
+  ['at a standstill is valid, and lets passengers get on and off', fix(), true, true],
+  ['at 5 km/h is valid, and lets passengers get on and off', fix({ speed: 5 / 3.6 }), true, true],
+  [
+    'at a slightly higher speed is valid, but doesn’t let passengers get on or off',
+    fix({ speed: 1.4 }),
+    true,
+    false,
+  ],
+  [
+    'without a speed is valid, but doesn’t let passengers get on or off',
+    fix({ speed: undefined }),
+    true,
+    false,
+  ],
+  [
+    'with an accuracy of 100 m is valid, but doesn’t let passengers get on or off',
+    fix({ accuracy: 100 }),
+    true,
+    false,
+  ],
+  ['with a worse accuracy isn’t valid', fix({ accuracy: 100.5 }), false, false],
+  ['from 20 s ago is valid, and lets passengers get on and off', fix({}, 20_000), true, true],
+  ['from more than 20 s ago isn’t valid', fix({}, 20_001), false, false],
+  ['from 2 s ahead is valid, and lets passengers get on and off', fix({}, -2000), true, true],
+  ['from more than 2 s ahead isn’t valid', fix({}, -2001), false, false],
+])('a position %s', (_name, given, isValid, isStop) => {
   expect([validWebFix(given, now), safeWebStop(given, now)]).toEqual([isValid, isStop]);
 });
 
-test('who drives on with a precise position isn’t asked for one any more', () => {
+test('the request for a better position disappears once there is one, even while driving', () => {
   const state = { message: PLEAS.position, nowMs: now } as WebState;
   const isMet = (accuracy: number) => isPleaMet({ ...state, fix: fix({ accuracy, speed: 9 }) });
   expect([isMet(80), isMet(20)]).toEqual([false, true]);
 });
 
-test('a page stops operating by itself, 20 s after the last word from either side', () => {
+test('a page stops operating 20 s after the last accepted position or the last refresh', () => {
   const check = {
     locked: true,
     visible: true,
@@ -61,9 +76,9 @@ test('a page stops operating by itself, 20 s after the last word from either sid
   expect([matchesWebSession('', ''), matchesWebSession('a', 'a')]).toEqual([false, true]);
 });
 
-test('where the device tells no speed, the places of the last five seconds do', () => {
+test('if the device reports no speed, it is calculated from the positions of the last seconds', () => {
   const silent = { speed: undefined };
-  // Standing, with a receiver that is a few metres off, each time elsewhere.
+  // The unit stands still, but each position is off by a few metres.
   const before = [9, 0, 6, 2, 7, 0, 8].map((north, second) =>
     fix({ ...silent, lat: 9.75 + north / 111_195 }, 7000 - second * 1000),
   );
@@ -72,7 +87,7 @@ test('where the device tells no speed, the places of the last five seconds do', 
   expect(withSpeed(fix(silent), before.slice(3), distanceMeters).speed).toBeUndefined();
 });
 
-test('offers that stand come once, in the service’s order, and no more than twelve', () => {
+test('open offers are shown once, in the service’s order, and no more than twelve', () => {
   const offer = (requestId: string, pickupEtaMinutes: number, changes = {}) =>
     ({ requestId, pickupEtaMinutes, ...changes }) as JourneyCandidate;
   const soon = new Date(now + 1).toISOString();

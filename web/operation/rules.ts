@@ -1,9 +1,9 @@
 import type { Reading } from '@/core/location/watchReadings';
 import type { JourneyCandidate } from '@/domain/journeys';
 
-/** What a browser's page may do for a unit. All times are the service's. */
+/** Rules for what a browser page may do for a unit. All times are the service's. */
 
-/** The oldest position, accepted position and look at the unit that still count. */
+/** How old a position, an accepted position and the unit's state may be, in milliseconds. */
 export const MAX_FIX_AGE = 20_000;
 
 const VAGUEST_METERS = 100;
@@ -17,17 +17,17 @@ const isWithin = (value: number | undefined, least: number, most: number): value
 
 export const timeOf = (fix: Reading) => Date.parse(fix.capturedAt);
 
-/** A position that may be shown and sent. */
+/** Whether the position may be shown and sent. */
 export const validWebFix = (fix: Reading | null, now: number): fix is Reading =>
   fix !== null &&
   isWithin(fix.accuracy, 0, VAGUEST_METERS) &&
   isWithin(now - timeOf(fix), -UNSURE_MS, MAX_FIX_AGE);
 
-/** Known well enough to tell whether the unit stands. */
+/** Whether the position is good enough to tell if the unit stands still. */
 export const isSureFix = (fix: Reading | null, now: number): fix is Reading =>
   validWebFix(fix, now) && isWithin(fix.accuracy, 0, STOP_METERS) && fix.speed !== undefined;
 
-/** The unit stands still for sure: passengers may get on and off. */
+/** Whether the unit certainly stands still, so that passengers may get on and off. */
 export const safeWebStop = (fix: Reading | null, now: number): fix is Reading =>
   isSureFix(fix, now) && isWithin(fix.speed, 0, STOP_SPEED);
 
@@ -37,9 +37,9 @@ export interface WebOperationCheck {
   online: boolean;
   owned: boolean;
   fix: Reading | null;
-  /** When the last position was measured that the service took; 0 for none. */
+  /** When the last position that the service accepted was measured, or 0 if there is none. */
   publishedAt: number;
-  /** When the unit was last read; 0 for never. */
+  /** When the unit was last loaded, or 0 if it never was. */
   loadedAt: number;
 }
 
@@ -54,7 +54,7 @@ export const canOperateWeb = (check: WebOperationCheck, now: number): boolean =>
   isFresh(check.publishedAt, now) &&
   isFresh(check.loadedAt, now);
 
-/** The unit's running day is the one that this browser has started. */
+/** Whether the unit's running workday is the one that this browser has started. */
 export const matchesWebSession = (
   stored: string | null | undefined,
   server: string | null | undefined,
@@ -63,8 +63,8 @@ export const matchesWebSession = (
 type Offer = JourneyCandidate & { recommendedUntil?: string | null };
 
 /**
- * The offers that stand, each request once. They keep the service's order, which lists passengers that the
- * driver has just passed last.
+ * The offers that are still open, each request only once. They stay in the service's order, which
+ * puts passengers whom the driver has just passed at the end.
  */
 export function visibleCandidates(candidates: readonly Offer[], now: number): Offer[] {
   const isOpen = (end: string | null | undefined) => end == null || Date.parse(end) > now;
@@ -82,12 +82,15 @@ export function visibleCandidates(candidates: readonly Offer[], now: number): Of
     .slice(0, MOST_OFFERS);
 }
 
-/** Within a second, a place that is known to a few metres seems to run about. */
+/**
+ * The time over which speed is measured. Within a single second, a position that is accurate to a
+ * few metres would seem to move around.
+ */
 const MEASURED_MS = 5000;
 
 /**
- * Desktops tell no speed: it is worked out from the place some seconds ago. `before` holds the last positions
- * in order.
+ * Adds the speed if the device doesn't report it, as on desktop computers. It is calculated from
+ * the position some seconds ago. `before` holds the last positions in order.
  */
 export function withSpeed(
   fix: Reading,

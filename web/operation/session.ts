@@ -4,23 +4,25 @@ import { plainStore } from '@/device/plain-store';
 import type { DriverUnit } from '@/domain/units';
 
 /**
- * The running day that this browser has started with a unit: only who holds its id acts for the unit.
- * All tabs see it; which of them acts is settled by their lock.
+ * The id of the running workday that this browser has started with a unit. Only a browser that has
+ * it may act for the unit. All tabs share it, and a lock decides which of them acts.
  */
 
-/** How long a start can be on its way: it is sent twice at most, and each time waited for. */
+/** How long a start can take to arrive. It is sent at most twice, with a time limit for each. */
 const START_ARRIVES_MS = 30_000;
 
 export const savedSession = (owner: string, unitId: string): Promise<string | null> =>
   plainStore.getItem(webUnitSessionKey(owner, unitId)).catch(() => null);
 
-/** Fails when the browser keeps nothing: then no day may begin. */
+/**
+ * Rejects if the browser can't store anything. `tryStorage` checks that before the workday starts.
+ */
 export async function saveSession(owner: string, unitId: string, id: string): Promise<void> {
   await plainStore.setItem(webUnitSessionKey(owner, unitId), id);
   await forgetStart(owner, unitId);
 }
 
-/** Forgets this day only: another tab may have begun the next one meanwhile. */
+/** Forgets only this workday, since another tab may have started the next one meanwhile. */
 export async function forgetSession(owner: string, unitId: string, id: string): Promise<void> {
   if ((await savedSession(owner, unitId)) !== id) return;
   await plainStore.deleteItem(webUnitSessionKey(owner, unitId)).catch(() => undefined);
@@ -32,14 +34,16 @@ export async function tryStorage(owner: string, unitId: string): Promise<void> {
   await plainStore.deleteItem(probe);
 }
 
-/** Notes a start before it is sent: the page may be gone when the answer comes. */
+/**
+ * Remembers a start before it is sent, since the page may be closed by the time the answer arrives.
+ */
 export const rememberStart = (owner: string, unitId: string) =>
   plainStore.setItem(webUnitStartKey(owner, unitId), `${serviceNow()}`);
 
 export const forgetStart = (owner: string, unitId: string): Promise<void> =>
   plainStore.deleteItem(webUnitStartKey(owner, unitId)).catch(() => undefined);
 
-/** The day that began when this browser had sent a start and heard no answer. */
+/** Finds the workday that this browser started without getting an answer. */
 export async function findStarted(
   owner: string,
   { id, activeSession }: DriverUnit,

@@ -17,7 +17,7 @@ import { OF_UNIT, type WebState, type WebStore } from './state';
 
 const AGAIN_MS = 5000;
 
-/** What the home has chosen already. */
+/** What the driver has already chosen on the home. */
 export interface SetupRequest {
   unitId?: string;
   routeId?: string;
@@ -26,20 +26,20 @@ export interface SetupRequest {
 
 export interface Driver {
   owner: string;
-  /** The account's own photo serves as well as the driver's. */
+  /** Whether the account has a photo, which counts as much as the driver's own. */
   hasPhoto: boolean;
 }
 
-/** What a day begins with: unit, trayecto, direction and air. */
+/** What a workday starts with: unit, trayecto, direction and air conditioning. */
 export function createSetup(store: WebStore, driver: Driver, request: SetupRequest) {
   const { getState: get, setState: set } = store;
   const looks = createNewest();
-  /** What the driver chooses here counts more than what the home had. */
+  /** The unit that the driver has chosen here, or else on the home. */
   let wantedUnitId = request.unitId;
   let isChoosing = false;
   let next: ReturnType<typeof setTimeout> | undefined;
 
-  /** Another unit has another day: nothing of the last one stays. */
+  /** Switches to another unit, and removes everything that belongs to the last one. */
   function turnTo(unitId: string) {
     if (unitId !== get().unitId) set({ ...OF_UNIT, unitId });
   }
@@ -49,7 +49,10 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     return look();
   }
 
-  /** Until the driver's record has come, what is on the screen stays, with its buttons. */
+  /**
+   * Loads everything. Until the driver's record arrives, the screen stays as it is, with its
+   * buttons.
+   */
   async function look(): Promise<void> {
     clearTimeout(next);
     const isNewest = looks.start();
@@ -80,7 +83,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     } catch (failure) {
       if (!isNewest()) return;
       set({ message: messageOf(failure) });
-      // Passengers may be aboard: a day that could not be read comes back without a tap.
+      // Passengers may be aboard, so keep trying until the workday has been loaded.
       if (!get().profile && !isRefusal(failure)) next = setTimeout(() => void look(), AGAIN_MS);
     } finally {
       if (isNewest()) set({ loading: false });
@@ -88,8 +91,8 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   }
 
   /**
-   * What can't be read is asked for again by itself, in silence: the driver goes on choosing meanwhile, and
-   * what they have chosen stays. `told` is what was said about it last.
+   * Loads the trayectos and directions. If that fails, it tries again in silence. Meanwhile, the
+   * driver can continue choosing, and their choices stay. `told` is the last message about this.
    */
   async function loadWays(
     profile: DriverProfile,
@@ -115,15 +118,15 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
       ...choiceAmong(known, profile),
       ...(get().message === told && { message: problem }),
     });
-    // What is missing is read again: the message disappears when the connection returns, and then there has
-    // to be something to choose from.
+    // Load again what is missing. The message disappears when the connection returns, and by then
+    // there must be something to choose from.
     const isMissing = [zones, trayectos].some(
       (answer) => answer.status === 'rejected' && !isRefusal(answer.reason),
     );
     if (isMissing) next = setTimeout(() => void loadWays(profile, isWanted, problem), AGAIN_MS);
   }
 
-  /** What the driver has chosen, else what the home has. */
+  /** What the driver has chosen here, or else on the home. */
   function choiceAmong(
     known: Pick<WebState, 'trayectos' | 'zones'>,
     { requestedRouteId }: DriverProfile,
@@ -139,7 +142,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     return { routeId: trayecto?.id ?? '', zoneId: zoneId || (zone ? zone.id : '') };
   }
 
-  /** A trayecto is never taken without the direction in which it begins. */
+  /** Chooses a trayecto together with the direction in which the workday starts. */
   async function chooseTrayecto(trayecto: Trayecto): Promise<void> {
     if (isRunning(get()) || get().busy || isChoosing) return;
     isChoosing = true;
@@ -184,7 +187,10 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     },
     chooseDirection: (zoneId: string) => set({ zoneId }),
     toggleAir: () => set({ airConditioning: !get().airConditioning }),
-    /** Switched off and on, the page begins anew with the position and the lit screen. */
+    /**
+     * Turning this off and on again makes the page start over with the position and with keeping
+     * the screen on.
+     */
     askForPosition() {
       set({ gpsRequested: false });
       set({ gpsRequested: true });
@@ -196,7 +202,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   };
 }
 
-/** The directions in which a day on the trayecto can begin. */
+/** The directions in which a workday on the trayecto can start. */
 const choicesOf = (trayecto: Trayecto | undefined, { zones }: Pick<WebState, 'zones'>) =>
   trayectoDirectionChoices(trayecto, zones).flatMap(({ name, zone }) =>
     zone?.remote && zone.enabled ? [{ id: zone.id, name: zone.name || name }] : [],

@@ -13,9 +13,9 @@ import type { WorkZone } from '@/driver/journey/workZones';
 import { DEFAULT_OPERATION_ZOOM } from '@/driver/maps/geometry';
 
 export interface WebState extends News {
-  // What the day begins with
+  // What the workday starts with
   profile: DriverProfile | null;
-  /** The signed-in account has a photo of its own. */
+  /** Whether there is a photo of the driver. */
   hasPhoto: boolean;
   trayectos: readonly Trayecto[];
   zones: readonly WorkZone[];
@@ -25,18 +25,18 @@ export interface WebState extends News {
   airConditioning: boolean;
   loading: boolean;
 
-  // The last good answers
+  // The service's last good answers
   operation: UnitOperation | null;
   candidates: readonly JourneyCandidate[];
   bundle: KnownBundle | null;
   guidance: RepositionGuidance | null;
-  /** The day that this browser has started with the unit. */
+  /** The workday that this browser has started with the unit. */
   sessionId: string | null;
-  /** When the unit was last read; 0 when that is to be done anew. */
+  /** When the unit was last loaded, or 0 if it must be loaded again. */
   loadedAt: number;
-  /** When the last position was measured that the service took; 0 for none. */
+  /** When the last position that the service accepted was measured, or 0 if there is none. */
   publishedAt: number;
-  // What went wrong with the last look at the unit, at its offers, and with the last position sent
+  // What failed last time: loading the unit, loading its offers, or sending the position
   lookError: string;
   offersError: string;
   sendError: string;
@@ -49,25 +49,25 @@ export interface WebState extends News {
   awake: boolean;
   fix: Reading | null;
   gpsError: string;
-  /** The driver wants the position also while the unit rests. */
+  /** Whether the driver wants the position even while the unit isn't working. */
   gpsRequested: boolean;
 
   // The map
   mapReady: boolean;
-  /** The map can turn to where the unit drives. */
+  /** Whether the map can turn with the unit. */
   mapTurns: boolean;
   follow: boolean;
   zoom: number;
   heading: number;
 
-  // What the driver chose, and what shows
+  // What the driver has chosen, and what the page shows
   autopilot: boolean;
   focusedOfferId: string;
-  /** A deed is on its way to the service. */
+  /** Whether an action is being sent to the service. */
   busy: boolean;
-  /** A deed is being asked about or sent: nothing else may come up over its question. */
+  /** Whether an action is being confirmed or sent. Nothing else may open over its question. */
   isActing: boolean;
-  /** What became of the driver's last deed. */
+  /** The result of the driver's last action. */
   message: string;
   expanded: boolean;
   controlsOpen: boolean;
@@ -76,7 +76,7 @@ export interface WebState extends News {
 
 export type WebStore = ReturnType<typeof createWebStore>;
 
-/** All that belongs to one unit. */
+/** Everything that belongs to one unit. */
 export const OF_UNIT = {
   operation: null,
   journey: null,
@@ -97,7 +97,7 @@ export const OF_UNIT = {
   openedNotices: [],
 } satisfies Partial<WebState>;
 
-/** What the service offers: it goes as soon as the page can't act on it. */
+/** The state without offers. It is set as soon as the page can't act on them. */
 export const NO_OFFERS = {
   candidates: [],
   bundle: null,

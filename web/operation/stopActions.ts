@@ -29,15 +29,21 @@ export const CASH_UNSURE =
 const passengerOf = (journey: KeltoJourney | null, requestId: string | undefined) =>
   journey?.passengers.find((each) => requestId && each.requestId === requestId);
 
-/** Until then and two minutes more waits who comes early to a reserved pickup, with whoever is aboard. */
+/**
+ * The agreed time of a reserved pickup. A driver who arrives early has to wait until two minutes
+ * after it, together with everybody aboard.
+ */
 const hourOf = ({ agreedAt = '' }: OperationStop) =>
   instantOf(agreedAt) > serviceNow() && `Hora reservada: ${venezuelaTime(agreedAt)}`;
 
-/** Passengers get on and off, and pay. */
+/** Actions for passengers who get on, get off and pay. */
 export function createStopActions(frame: Frame) {
   const { get, say, run, verify, whileAsking, mustStand } = frame;
 
-  /** Always with the name: after a lost answer the same button may already speak of the next passenger. */
+  /**
+   * This always includes the name. After a lost answer, the same button may already be about the
+   * next passenger.
+   */
   const messageOf = (stop: OperationStop) =>
     [
       stop.passengerName,
@@ -80,7 +86,7 @@ export function createStopActions(frame: Frame) {
       },
     });
 
-  /** Lets a passenger off who may get off anywhere: now, or some time ago. */
+  /** Records that a passenger who may get off anywhere has done so, now or some time ago. */
   async function dropAnywhere(requestId: string, stopId: string): Promise<void> {
     let choice: 'now' | 'late' | null = null;
     await run({
@@ -117,7 +123,9 @@ export function createStopActions(frame: Frame) {
       },
     });
 
-  /** Confirms cash that a passenger aboard has paid: only the amount that was shown, and only once. */
+  /**
+   * Confirms cash from a passenger aboard, but only once and only for the amount that was shown.
+   */
   async function collect(requestId: string): Promise<void> {
     const { unitId, journey: shownJourney } = get();
     const shown = shownJourney?.passengers.find((each) => each.requestId === requestId);

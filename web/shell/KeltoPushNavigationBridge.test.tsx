@@ -68,7 +68,7 @@ test.each([
   [rider, '/passenger/quick-request', 'passenger', 'opened', '/passenger/quick-request', false],
   [{ ...both, id: '8' }, '/agenda', 'driver', 'opened', '/agenda', false],
 ])(
-  '%j on %s: a message for a %s that is %s',
+  '%j on %s: a message for a %s that is %s leads to %s',
   (user, path, targetMode, interaction, to, resyncs) => {
     const current = open(user as SessionUser, path);
     tell({ targetMode, interaction });
@@ -78,7 +78,7 @@ test.each([
 );
 
 test.each(['/passenger/routes', '/passenger/quick-request'])(
-  'the notice of a finished trip asks for its rating also on %s',
+  'the notification about a finished trip asks for its rating on %s',
   (path) => {
     const current = open(rider as SessionUser, path);
     const actionPath = '/passenger/(tabs)/routes?rate=viaje-1';
@@ -87,7 +87,7 @@ test.each(['/passenger/routes', '/passenger/quick-request'])(
   },
 );
 
-test('a ride that was being planned lies below the driver’s home', () => {
+test('from the driver’s home, the user can go back to a ride that they were planning', () => {
   const current = open(both as SessionUser, '/passenger/routes');
   tell({ targetMode: 'driver', interaction: 'opened' });
   act(() => router.back());

@@ -9,11 +9,14 @@ import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
 const PLANNER = '/passenger/(tabs)/routes';
-/** A vehicle that was chosen on the map has a planner of its own. */
+/** Rides with a vehicle that was chosen on the map have a planner of their own. */
 const OTHER_PLANNER = '/passenger/quick-request';
 const PLANNERS = /^\/passenger\/(routes|quick-request)/;
 
-/** Lets the open page catch up with each push, and leads on from an opened one. */
+/**
+ * Updates the open page after each push notification, and opens the right screen after a tap on
+ * one.
+ */
 export function KeltoPushNavigationBridge() {
   const { user, loading } = useAuth();
   const { resync } = useKeltoDriverRealtime();
@@ -32,7 +35,7 @@ export function KeltoPushNavigationBridge() {
           open('/home');
         } else if (isOpened && isPassengerCapable(user) && path !== '/operation') {
           const address = normalizePassengerActionPath(actionPath);
-          // An open planner stays as it is, and shows the rating that the notice asks for.
+          // An open planner stays as it is, and shows the rating that the notification asks for.
           if (address?.startsWith(`${PLANNER}?`)) {
             open(path === OTHER_PLANNER ? address.replace(PLANNER, path) : address);
           } else if (!PLANNERS.test(path)) open(PLANNER);

@@ -15,13 +15,13 @@ serviceInTests();
 const DRIVER = { as: 'mixta@example.com' };
 const OFFER = 'Recibe avisos de tus viajes';
 
-/** The user looks at something else, and comes back to the page. */
+/** The user looks at something else and then returns to the page. */
 async function comeBack() {
   act(() => appStateControls.set('background'));
   await act(async () => appStateControls.set('active'));
 }
 
-test('alerts are offered, switched on, and checked without a word from then on', async () => {
+test('alerts are offered, turned on, and then checked without any message', async () => {
   webPushControls.set({ worker: 'active' });
   await openScreen('home', PwaStatus, DRIVER);
   await screen.findByText(OFFER);
@@ -31,7 +31,7 @@ test('alerts are offered, switched on, and checked without a word from then on',
   expect(screen.queryByText(/alertas|avisos/i)).toBeNull();
 });
 
-test('who refuses the permission reads why in Spanish, and is offered no button any more', async () => {
+test('after refusing the permission, the user reads what to do and no longer gets a button', async () => {
   webPushControls.set({ worker: 'active', answer: 'denied' });
   await openScreen('home', PwaStatus, DRIVER);
   await screen.findByText(OFFER);
@@ -45,7 +45,7 @@ test('who refuses the permission reads why in Spanish, and is offered no button 
   await screen.findByText(OFFER);
 });
 
-test('during the operation it only speaks of a lost connection', async () => {
+test('on the operation screen, only a lost connection is reported', async () => {
   webPushControls.set({ worker: 'active' });
   installationControls.set({});
   await openScreen('operation', PwaStatus, DRIVER);
@@ -57,7 +57,7 @@ test('during the operation it only speaks of a lost connection', async () => {
   await waitFor(() => expect(screen.queryByText(/No confirmes/)).not.toBeOnTheScreen());
 });
 
-test('the app is installed by the browser’s offer, or by hand', async () => {
+test('the app can be installed through the browser’s offer or by hand', async () => {
   installationControls.set({ isOffered: true });
   await openScreen('login', PwaStatus);
   fireEvent.press(await screen.findByText('Instalar'));

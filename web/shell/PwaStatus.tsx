@@ -22,7 +22,7 @@ const PUSH_WORDS = {
   blocked: { text: 'Permite alertas en tu navegador', button: null },
 } as const;
 
-/** What the browser itself has to say, above every screen. It takes no room while there is nothing. */
+/** Messages about the browser itself, above every screen. Without any, it takes no space. */
 export function PwaStatus() {
   const { styles, colors } = useThemed(sheet);
   const path = usePathname();
@@ -37,7 +37,7 @@ export function PwaStatus() {
   const { state } = push;
   const words = isPushPath && state in PUSH_WORDS && PUSH_WORDS[state as keyof typeof PUSH_WORDS];
   return (
-    // The start picture stays until there are other words than these (public/index.html).
+    // The start picture stays until the page has text outside this view (public/index.html).
     <View nativeID="kelto-status">
       {words && (
         <Row icon="notifications-outline" text={words.text}>

@@ -10,7 +10,7 @@ import { WebRealtime } from './WebRealtime';
 
 const service = serviceInTests();
 
-test('a driver who has another app in front of the page counts as silent', async () => {
+test('a driver counts as silent while another app covers the page', async () => {
   await goToWork();
   const { world, clock } = service;
   const unit = () => world.units.get(UNIT_ID)!;

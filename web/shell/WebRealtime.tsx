@@ -5,9 +5,11 @@ import { appState } from '@/device/app-state';
 import { KeltoDriverRealtimeProvider } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
 /**
- * The driver's channel in a browser. A driver whose channel is open counts as heard, and a vehicle that tells no
- * positions as parked. But a hidden page tells none while its driver drives on: passengers would go on waiting
- * for a vehicle that seems to stand there. The operation reads nothing while it is hidden, so it misses nothing.
+ * The driver's channel in a browser. While it is open, the service counts the driver as present,
+ * and a vehicle that sends no positions as parked. But a hidden page sends none even if the vehicle
+ * is moving, and passengers would go on waiting for a vehicle that seems to stand still. So the
+ * channel is closed while the operation screen is hidden. That screen loads nothing then, so it
+ * misses nothing.
  */
 export function WebRealtime({ children }: { children: ReactNode }) {
   const isHidden = useSyncExternalStore(appState.subscribe, appState.current) === 'background';

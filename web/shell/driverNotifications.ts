@@ -1,7 +1,10 @@
 import type { DriverNotificationEvent } from '@/core/push/driverPush';
 import { listenWebPush } from '@/core/push/webPush';
 
-/** Tells of the driver's notifications in a browser: once when one arrives, and again when it is opened. */
+/**
+ * Reports the driver's notifications in a browser: once when one arrives, and again when it is
+ * opened.
+ */
 export const subscribeDriverNotifications = (
   listener: (event: DriverNotificationEvent) => void,
 ): (() => void) =>

@@ -1,7 +1,7 @@
 import { showKeltoAlert } from '@/core/ui/dialogs';
 import { installation } from '@/device/installation';
 
-/** Lets the browser install the app, or says how it is done by hand. */
+/** Lets the browser install the app, or explains how to do it by hand. */
 export async function install(): Promise<void> {
   if (!installation.isOffered()) return tell(byHand());
   try {

@@ -20,7 +20,7 @@ export type WebPushStripState =
   | 'error'
   | 'blocked';
 
-/** `ownerId`: "" while nobody is signed in. */
+/** `ownerId` is "" while nobody is signed in. */
 export function useWebPushState(ownerId: string) {
   const [state, setState] = useState<WebPushStripState>('hidden');
   // Only the result of the last call counts, and only for the user who was signed in then.
@@ -75,7 +75,10 @@ export function useWebPushState(ownerId: string) {
       setState('preparing');
       void prepare();
     },
-    /** Straight from the user's touch: only then may the browser ask for the permission. */
+    /**
+     * This must run directly when the user presses the button. Only then may the browser ask for
+     * the permission.
+     */
     enable() {
       isEnabling.current = true;
       setState('preparing');

@@ -14,11 +14,11 @@ import { useActions, useDay } from './context';
 const hasNews = (state: WebState) =>
   isOwned(state) && (state.paymentAlerts.length > 0 || topNotice(state) !== null);
 
-/** What the page has to say. */
+/** The page's current message. */
 export function MessageBar() {
   const { styles } = useThemed(sheet);
   const message = useDay((state) =>
-    // The open panel has the message in its own first line.
+    // The open panel shows the message itself, at its top.
     stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? messageShown(state) : '',
   );
   if (!message) return null;
@@ -29,7 +29,7 @@ export function MessageBar() {
   );
 }
 
-/** Who wants to get off, or has paid. */
+/** Shows a passenger who wants to get off, or who has paid. */
 export function AlertStrip() {
   const { styles } = useThemed(sheet);
   const { readNotice } = useActions();
@@ -50,7 +50,8 @@ export function AlertStrip() {
           <Text style={styles.text}>Revisa el aviso al detenerte</Text>
         </View>
         <Icon name="notifications" size={20} color={INK} />
-        {/* Over the words and not around them: otherwise they wouldn't be read aloud when they come. */}
+        {/* The button is over the text instead of around it. Otherwise screen readers wouldn't
+            announce the text when it appears. */}
         <Press
           accessibilityLabel={`Parada solicitada · ${name}`}
           disabled={!mayAct}
@@ -95,7 +96,7 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 52,
     paddingHorizontal: 14,
     paddingVertical: 6,
-    // The strip is as bright in the dark theme.
+    // The strip is just as bright in the dark theme.
     __keltoFixedColors: true,
   },
   words: { flex: 1, minWidth: 0 },

@@ -11,12 +11,12 @@ import { isOperable, newsOf, offeredGuidance, offersOf } from '../figures';
 import type { WebState } from '../state';
 import { useActions, useDay } from './context';
 
-/** The one thing that matters now; a touch opens all the rest. */
+/** Shows only what matters most now. Pressing it opens the rest. */
 export function CollapsedDock() {
   const { styles, colors } = useThemed(sheet);
   const { toggleExpanded } = useActions();
   const expanded = useDay((state) => state.expanded);
-  // The open panel shows by itself that a deed is on its way.
+  // The open panel itself shows that an action is running.
   const isWaiting = useDay((state) => state.busy && !state.expanded);
   const [icon, kicker, title, line] = useDay(dockOf);
   return (

@@ -9,7 +9,7 @@ import { Dialogs } from './Dialogs';
 
 serviceInTests();
 
-test('the unpaid trips lie over no other screen that a notice has opened', async () => {
+test('the unpaid trips don’t cover another screen that a notification has opened', async () => {
   const operation = createWebOperation({ owner: 'cuenta-mixta', hasPhoto: true });
   const Page = () => (
     <OperationContext value={operation}>

@@ -7,13 +7,14 @@ import { isSureFix } from '../rules';
 import { useActions, useDay } from './context';
 import { PassengerDialog } from './PassengerDialog';
 
-/** One at a time; while the unit moves they wait. */
+/** Shows one dialog at a time. Messages wait while the unit is moving. */
 export function Dialogs() {
   const { openUnpaid } = useActions();
   const mayAct = useDay(canAct);
-  // A driver who has parked is never told to stop.
+  // Don't ask drivers to stop if their position is uncertain, since they may have parked already.
   const isVague = useDay((state) => !canAct(state) && !isSureFix(state.fix, state.nowMs));
-  // While another screen is in front, which a notice may have opened, the dialog would lie over that.
+  // Hide the dialog while another screen is in front, which a notification may have opened. It
+  // would cover that one.
   const unpaidIsOpen = useDay((state) => state.unpaidIsOpen && state.focused);
   const passenger = useDay(selectedPassenger);
   return (

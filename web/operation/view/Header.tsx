@@ -8,7 +8,7 @@ import { texts } from '@/core/ui/texts';
 
 import { useActions, useDay, useOperation } from './context';
 
-/** Back to the home that lies below: a second one would ask the service for the same things again. */
+/** Goes back to the home screen below this one. A second one would load the same data again. */
 export function useLeave() {
   const router = useRouter();
   const { mayLeave } = useOperation();

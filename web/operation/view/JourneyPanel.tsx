@@ -24,11 +24,11 @@ import { OfferCard } from './OfferCard';
 import { Box, Button, Heading, Note, Warning } from './pieces';
 
 interface Props {
-  /** Tells where in the panel the next stop has appeared. */
+  /** Called with the place in the panel where the next stop has appeared. */
   onStop: (layout: LayoutRectangle) => void;
 }
 
-/** The running journey: who is next, who asks, and the unit's seats and direction. */
+/** The running journey: the next stop, the offers, and the unit's seats and direction. */
 export function JourneyPanel({ onStop }: Props) {
   const ready = useDay((state) => isOperable(state));
   const stop = useDay(({ journey }) => journey?.nextStop ?? null);
@@ -133,7 +133,7 @@ function NextStop({ stop, onAppear }: NextStopProps) {
   );
 }
 
-/** Passengers who were accepted, wherever their stop stands in the list. */
+/** Passengers who still have to be picked up, even if other stops come first. */
 function Awaited() {
   const { atStop, cancelPickup } = useActions();
   const passengers = useDay(activePassengers);
@@ -166,7 +166,7 @@ function Awaited() {
 }
 const NO_STOPS: never[] = [];
 
-/** Passengers aboard who have told the app that they are there. */
+/** Passengers aboard who have reported in the app that they have arrived. */
 function Arrived() {
   const passengers = useDay(boardedPassengers);
   return passengers.map(

@@ -28,13 +28,16 @@ import { Button, Choice, Heading, Note, Warning } from './pieces';
 import { SetupPanel } from './SetupPanel';
 
 export const HIGHEST = 0.46;
-/** It gives way before the passengers do, but not wholly: its buttons must stay in reach of a full van's driver. */
+/**
+ * The panel shrinks before the list of passengers does, but not completely. Its buttons must stay
+ * in reach even if a van is full.
+ */
 export const GIVES_WAY = { flexGrow: 0, flexShrink: 1000, minHeight: 110 };
 const PADDING = 14;
 
 /**
- * All that the driver can do now. It scrolls and leaves the map its place; with `isFree` it is as high as it
- * likes.
+ * Everything that the driver can do now. It scrolls and leaves room for the map. With `isFree`, its
+ * height isn't limited.
  */
 export function LowerPanel({ isFree }: { isFree: boolean }) {
   const { styles, colors } = useThemed(sheet);
@@ -46,7 +49,8 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
   const isIncomplete = useDay(
     ({ trayectos, zones }) => trayectos.length === 0 || zones.length === 0,
   );
-  // Offers come and go, and all below them moves: the finger meant what stood there before.
+  // Offers come and go, which moves everything below them. Touches are ignored for a moment then,
+  // since they were meant for what was there before.
   const shown = useDay((state) =>
     [state.busy, ...offersOf(state).map(({ requestId }) => requestId)].join(' '),
   );
@@ -55,8 +59,8 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
   return (
     <View style={[styles.panel, !isFree && { maxHeight: height * HIGHEST }]}>
       {!!news && (
-        // The message stays above the scrolled part, so that a driver at its end also learns what became of
-        // the last deed.
+        // The message is above the scrolling part, so that the driver sees the result of the last
+        // action even when scrolled to the end.
         <View style={styles.news}>
           <Warning isNews>{news}</Warning>
         </View>
@@ -66,7 +70,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
           key={stage}
           ref={page}
           onLayout={measurePage}
-          // With the focus the page can be scrolled by keyboard.
+          // This makes it possible to focus the page and scroll it by keyboard.
           tabIndex={0}
           style={styles.scroll}
           contentContainerStyle={styles.content}
@@ -91,7 +95,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
           {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
         </ScrollView>
         {busy && (
-          // The spinner lies over the scrolled page, since the button that was pressed may stand at its end.
+          // The spinner is above the scrolling part, since the pressed button may be at its end.
           <View pointerEvents="none" style={styles.busy}>
             <Spinner color={colors.blueText} />
           </View>
@@ -103,8 +107,8 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
 }
 
 /**
- * Scrolls to the next stop when it appears: on a low screen it would be below the edge, with the button that
- * matters most.
+ * Scrolls to the next stop when it appears. On a low screen, the stop and its important button
+ * would otherwise be out of sight.
  */
 function useStopInSight() {
   const page = useRef<ScrollView>(null);

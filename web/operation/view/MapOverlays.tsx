@@ -56,7 +56,7 @@ export function MapButtons({ onReload }: { onReload: () => void }) {
 interface MapButtonProps extends PressProps {
   icon: IconName;
   label: string;
-  /** The button has a word beside its icon, which nobody would understand alone. */
+  /** Whether the button shows its label, because nobody would understand the icon alone. */
   hasWord?: boolean;
 }
 
@@ -83,7 +83,7 @@ function tagOf(state: WebState): string[] {
   ].filter(Boolean);
 }
 
-/** What the map shows, in a few words. `isLow`: only how good the position is. */
+/** Describes what the map shows. With `isLow`, it only says how accurate the position is. */
 export function MapTag({ isLow }: { isLow: boolean }) {
   const { styles } = useThemed(sheet);
   const all = useDay(tagOf);
@@ -113,7 +113,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 22,
   },
   chipText: { fontFamily: fonts.black, fontSize: 12, color: c.text },
-  // On a low map the buttons go on in a second column.
+  // On a low map, the buttons continue in a second column.
   buttons: {
     position: 'absolute',
     right: 10,

@@ -24,7 +24,7 @@ import type { WebState } from '../state';
 import { useActions, useDay } from './context';
 import { AutopilotChip, MapButtons, MapTag } from './MapOverlays';
 
-/** The map, and over it what the driver needs while driving. */
+/** The map, with everything on top of it that the driver needs while driving. */
 export function MapStage() {
   const [mapKey, setMapKey] = useState(0);
   const [isLow, setLow] = useState(false);
@@ -44,7 +44,7 @@ export function MapStage() {
   );
 }
 
-/** On a map lower than this the unit needs the room of most words. */
+/** On a map lower than this, most texts are hidden to make room for the unit. */
 const LOW = 280;
 
 function TownMap() {
@@ -77,7 +77,7 @@ const NO_LINE: readonly Point[] = [];
 function lineOf(state: WebState) {
   const path = journeyPath(state);
   if (path.length > 1) return { points: path, width: 6 };
-  // The line leads outbound: for the way back it would point the wrong way.
+  // The line runs in the outbound direction, so it would be wrong for the way back.
   const isShown =
     state.journey !== null || (!isRunning(state) && chosenDirection(state)?.id === 'OUTBOUND');
   return { points: isShown ? routePoints(state) : NO_LINE, width: 4 };

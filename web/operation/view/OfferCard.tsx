@@ -8,7 +8,7 @@ import { isOperable } from '../figures';
 import { useActions, useDay } from './context';
 import { Box, Button } from './pieces';
 
-/** Somebody who could come along. */
+/** One offer, with the buttons to accept or refuse it. */
 export function OfferCard({ offer }: { offer: JourneyCandidate }) {
   const { accept, reject } = useActions();
   const seconds = useDay(({ nowMs }) => offerSeconds(offer, nowMs));

@@ -26,7 +26,7 @@ export function OperationPage() {
   const loading = useDay((state) => state.loading);
   const isApproved = useDay(({ profile }) => profile?.approved === true);
   const { width, height } = useWindowDimensions();
-  // A phone across its holder, or a page that is shown twice as large: below the map is no room.
+  // On a phone held sideways, or with the page zoomed in, there is no room below the map.
   const isLying = height < LOW && width > height;
   if (loading) {
     return (
@@ -58,7 +58,7 @@ export function OperationPage() {
   );
 }
 
-/** `isFree`: they are as high as they like, and something round them scrolls. */
+/** With `isFree`, the panels' height isn't limited, because the view around them scrolls. */
 function Panels({ isFree = false }) {
   const { styles } = useThemed(sheet);
   const isJourney = useDay((state) => stageOf(state) === 'journey');
@@ -75,7 +75,7 @@ function Panels({ isFree = false }) {
         </>
       )}
       {isAsked ? (
-        // A low screen has no room for both: they scroll as one.
+        // A low screen has no room for both, so they scroll together.
         <ScrollView
           tabIndex={0}
           style={[styles.changes, !isFree && { maxHeight: height * HIGHEST }]}

@@ -21,7 +21,10 @@ import { canAct, isOperable } from '../figures';
 import { useActions, useDay } from './context';
 import { Box, Button, Note } from './pieces';
 
-/** One passenger: paid or not, where to, and what the driver can do while standing. */
+/**
+ * One passenger: whether they have paid, where they get off, and what the driver can do while the
+ * unit stands still.
+ */
 export function PassengerDialog({ passenger }: { passenger: OperationPassenger }) {
   const { styles } = useThemed(sheet);
   const { closePassenger, dropAnywhere, collect, refresh } = useActions();
@@ -41,7 +44,10 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
   );
   const notice = activeStopNotice(stopRequest) ? stopRequest : null;
   const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
-  /** The question first: else the next passenger's notice would come up beside it. */
+  /**
+   * Starts the action before closing this dialog. Otherwise the next passenger's request to get off
+   * would open next to its question.
+   */
   const closeFor = (deed: () => unknown) => () => {
     void deed();
     closePassenger();
@@ -53,8 +59,8 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
       onBack={closePassenger}
       onClose={closePassenger}
       closeLabel="Cerrar"
-      // The next passenger, or an acknowledged notice, has other buttons in the same places: `news` lets them
-      // take no touch at first.
+      // For the next passenger, or once a request has been acknowledged, other buttons appear in
+      // the same places. `news` makes them ignore touches at first.
       news={`${requestId} ${notice?.status}`}
     >
       <View style={styles.head}>

@@ -15,7 +15,7 @@ import { canAct, topNotice } from '../figures';
 import { pleaToStop } from '../pleas';
 import { useActions, useDay } from './context';
 
-/** Who is aboard or awaited, and how they stand with their payment. */
+/** The passengers who are aboard or still to be picked up, and whether they have paid. */
 export function PassengerDock() {
   const { styles, colors } = useThemed(sheet);
   const passengers = useDay(activePassengers);
@@ -51,7 +51,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger, say } = useActions();
-  // While a deed is on its way the details may be asked for: they come up after it.
+  // While an action is running, the driver can already ask for the details. They open afterwards.
   const mayOpen = useDay((state) => state.busy || canAct(state));
   const { passengerName, passengerAvatarUrl, seats, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
@@ -80,7 +80,10 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   );
 }
 
-/** Until the driver confirms it, whoever says that they got off can't ask for another ride. */
+/**
+ * Shows whether a passenger has reported getting off. Until the driver confirms that, they can't
+ * request another ride.
+ */
 const stageOf = ({ status, dropoffVerification }: OperationPassenger) =>
   status === 'ASSIGNED' ? 'Por recoger' : dropoffVerification?.reportedAt ? 'Avisó que bajó' : '';
 

@@ -10,7 +10,7 @@ import {
 import { isBusy, useActions, useDay } from './context';
 import { Box, Button, Choice, Heading, Note, Warning } from './pieces';
 
-/** What a day begins with. */
+/** Here the driver prepares and starts a workday. */
 export function SetupPanel() {
   const { start, chooseUnit, chooseTrayecto, toggleAir, askForPosition } = useActions();
   const busy = useDay(isBusy);

@@ -31,7 +31,7 @@ export function StopChanges() {
   );
 }
 
-// The cards stand in line with those of the panel.
+// The cards are aligned with those of the panel.
 const styles = StyleSheet.create({
   cards: { gap: 12, paddingHorizontal: 14, paddingVertical: 12 },
 });

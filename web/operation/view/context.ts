@@ -13,7 +13,10 @@ export function useOperation(): WebOperation {
   return operation;
 }
 
-/** What a piece shows; it is drawn again only when that changes, and not with each tick of the clock. */
+/**
+ * Returns what a component shows. The component renders again only when that changes, and not every
+ * second with the clock.
+ */
 export const useDay = <Value>(select: (state: WebState) => Value): Value =>
   useStore(useOperation().store, useShallow(select));
 

@@ -23,7 +23,7 @@ interface ChoiceProps {
   onPress: () => unknown;
 }
 
-/** One of several buttons, of which one is chosen. */
+/** One of several options, of which one is selected. */
 export function Choice({ title, selected, disabled, onPress }: ChoiceProps) {
   const { styles, colors } = useThemed(sheet);
   return (
@@ -58,7 +58,10 @@ export function Note({ children }: { children: ReactNode }) {
   return <Text style={styles.note}>{children}</Text>;
 }
 
-/** `isNews`: it comes up while the driver looks elsewhere. */
+/**
+ * Set `isNews` for a message that appears while the driver is looking elsewhere, so that it is
+ * announced.
+ */
 export function Warning({ children, isNews }: { children: ReactNode; isNews?: boolean }) {
   const { styles } = useThemed(sheet);
   return (
@@ -76,7 +79,7 @@ interface BoxProps {
   children?: ReactNode;
 }
 
-/** A card that holds what a question is about together with the driver's answers. */
+/** A card with a few facts and the buttons for them. */
 export function Box({ kicker, title, lines = [], onLayout, children }: BoxProps) {
   const { styles } = useThemed(sheet);
   return (
