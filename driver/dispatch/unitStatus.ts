@@ -29,7 +29,7 @@ export async function tellWhatWaits(): Promise<boolean> {
   );
 }
 
-/** Applies the driver's last pause or resume that is still waiting on the phone. */
+/** Applies the driver's last pause or resume, if the phone couldn't send it yet. */
 export function withSavedStatus<Unit extends { id: string; status: Status }>(
   unit: Unit,
   waiting: readonly OfflineQueueItem[],

@@ -40,7 +40,10 @@ export function cashToConfirm(
   return tripTotalCents(payment);
 }
 
-/** The driver can't wait longer than this to learn whether the cash is confirmed. */
+/**
+ * The time limit for loading the journey after a confirmation, since the driver is waiting for the
+ * result.
+ */
 const SETTLED_WITHIN_MS = 6000;
 
 /**

@@ -149,7 +149,7 @@ test('a whole day: two directions, every kind of payment, a no-show and an unpai
   expect(service.world.rides.get(byBalance)?.paymentStatus).toBe('PAID');
 });
 
-test('accepting an offer fails and adds no passenger if it never reached the service', async () => {
+test('accepting an offer fails and adds no passenger if the call never reaches the service', async () => {
   await goToWork();
   const { id } = askAt(service, 'pasajera', 12);
   const path = `/driver/units/${UNIT}/kelto-candidates/${id}/accept`;

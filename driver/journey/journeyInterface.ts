@@ -197,7 +197,7 @@ export function acceptKeltoJourneyCandidate(unitId: string, requestId: string) {
 export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
   insist(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
 
-/** How many of these requests the journey contains. */
+/** How many of these requests were accepted into the journey. Cancelled ones don't count. */
 function acceptedIn(journey: KeltoJourney | null, requestIds: readonly string[]): number {
   const accepted = (journey?.passengers ?? [])
     .filter(({ status, request }) =>

@@ -15,7 +15,7 @@ const CLOCK_TOLERANCE_MS = 60_000;
 
 export const isTerminalStop = (status: unknown) => CLOSED.includes(codeOf(status));
 
-/** Whether this is a drop-off anywhere, so that there is no place to drive to. */
+/** Whether the passenger may get off anywhere, so that there is no place to drive to. */
 const isFlexibleDropoff = ({ type, flexibleDropoff }: Stop) =>
   codeOf(type) === 'DROPOFF' && flexibleDropoff === true;
 

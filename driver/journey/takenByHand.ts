@@ -3,8 +3,8 @@ import { createNotedRequests } from './notedRequests';
 const taken = createNotedRequests();
 
 /**
- * Remembers requests that the driver has accepted themselves, so that they aren't told about these
- * passengers again.
+ * Remembers the requests that the driver has accepted by hand, so that the app doesn't announce
+ * these passengers to them.
  */
 export const takeByHand = taken.add;
 

@@ -32,13 +32,13 @@ describe('the next stop', () => {
       ],
       'b',
     ],
-    ['is a drop-off anywhere only if nothing else is left', [{ id: 'a', ...free }], 'a'],
+    ['is a flexible drop-off only if nothing else is left', [{ id: 'a', ...free }], 'a'],
     ['doesn’t exist without stops', [], undefined],
   ])('%s', (_, stops, id) => {
     expect(nextActiveKeltoStop(stops)?.id).toBe(id);
   });
 
-  test('a drop-off anywhere isn’t a place to drive to', () => {
+  test('a flexible drop-off isn’t a place to drive to', () => {
     expect(physicalKeltoStops([{ id: 'a', ...free }, { id: 'b' }]).map(({ id }) => id)).toEqual([
       'b',
     ]);

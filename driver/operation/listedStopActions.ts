@@ -9,7 +9,10 @@ import type { Work } from './work';
 /** Time for a sheet to close before a question opens, so that they don't overlap. */
 const SHEET_LEAVES_MS = 150;
 
-/** What a driver settles from the lists, wherever the unit is by then. */
+/**
+ * Actions for a passenger whom the driver chooses from a list. They work wherever the unit is by
+ * then.
+ */
 export function createListedStopActions(work: Work, { run, complete, release }: StopTurn) {
   const { unitId, get, set, ask } = work;
 

@@ -10,7 +10,7 @@ import { newsOf, noticeOutsideLine } from './view/newsOf';
 
 const service = serviceInTests();
 
-test('a request to get off vibrates at once, and opens when the unit stands still', async () => {
+test('the driver feels a request to get off at once, and it opens when the unit stands still', async () => {
   const { ride, hand, actions } = await dayWithPassenger(service);
   const { see, until } = hand;
   boardPassenger(service.world, ride);

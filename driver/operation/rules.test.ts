@@ -164,7 +164,7 @@ test('only passengers who wait at the next stop count as waiting there', () => {
   expect(here.map(({ id }) => id)).toEqual(['next', 'beside']);
 });
 
-test('a drop-off that can be anywhere is never the next stop, even if the stop doesn’t say so', () => {
+test('a flexible drop-off is never the next stop, even if the stop itself doesn’t say that it is one', () => {
   const { nextStop, stops } = readJourney(
     sent({
       passengers: [

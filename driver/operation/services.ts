@@ -13,8 +13,9 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 /** What the operation screen needs from the phone. */
 export interface OperationServices {
   /**
-   * Asks the driver for what tracking needs. If something is missing, it rejects with the message
-   * for them.
+   * Asks the driver for the permissions that tracking needs, and starts the position updates before
+   * there is a unit to send them for. Without a permission, or while location is off, it rejects
+   * with the message for the driver.
    */
   prepareTracking(): Promise<unknown>;
   /**
@@ -30,7 +31,7 @@ export interface OperationServices {
   stopTracking(): Promise<unknown>;
   /**
    * Stops tracking this unit. If the phone already tracks another of the driver's units, it
-   * continues with that one.
+   * continues with that one. An empty id stops only updates that belong to no unit.
    */
   endTrackingOf(unitId: string): Promise<unknown>;
   recoverTracking(): Promise<unknown>;

@@ -23,7 +23,8 @@ async function openHome(email: string) {
     neighbours: ['operation', 'index'],
   });
   await screen.findByText('Mi actividad');
-  await act(() => new Promise((resolve) => void setTimeout(resolve, 300))); // all has appeared
+  // Wait until everything has appeared.
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 300)));
   return app;
 }
 

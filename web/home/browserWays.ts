@@ -65,8 +65,8 @@ export function selectUnit(driver: DriverProfile | null, chosenId: string): Driv
 const FRESH_SECONDS = 20;
 
 /**
- * Judges the GPS signal. A page sends the unit's position every few seconds, but only while the
- * unit is at work.
+ * Judges the GPS signal. A page sends the unit's position every few seconds, but not during a
+ * break.
  */
 export function readGps(unit: DriverUnit | null, now: number) {
   const known = gpsSignal(unit, now, FRESH_SECONDS);

@@ -23,7 +23,9 @@ interface Props {
   onPress?: () => void;
 }
 
-/** A place on the driver's map: a passenger on offer, a stop, or a request to get off. */
+/**
+ * A place on the driver's map: where an offered passenger waits, a stop, or a request to get off.
+ */
 export function PlaceMark({ kind, at, label = '', title, onPress }: Props) {
   const { fill, edge, ink, layer } = LOOKS[kind];
   return (

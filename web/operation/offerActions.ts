@@ -214,8 +214,8 @@ export function createOfferActions(frame: Frame, owner: string) {
 }
 
 /**
- * If all answers to an action are lost, it counts as failed for as long as `stands` finds that
- * nothing has changed.
+ * Finds out whether an action worked if its answer was lost. `stands` checks whether everything is
+ * still as before, which means that the action has failed.
  */
 const unlessGone = (deed: Promise<unknown>, stands: () => Promise<boolean>) =>
   settled(deed, async () => ((await inTime(stands())) ? undefined : true));

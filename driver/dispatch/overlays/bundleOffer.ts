@@ -147,8 +147,8 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     },
     ask: (confirming: boolean) => set({ confirming }),
     /**
-     * For when the driver is on the operation screen, which shows groups itself, or has left the
-     * driver's screens.
+     * Clears everything when the driver opens the operation screen, which shows groups itself, or
+     * leaves the driver's screens.
      */
     rest() {
       clearTimeout(soon);

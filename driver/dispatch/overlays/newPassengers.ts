@@ -78,8 +78,8 @@ export function createNewPassengersWatch() {
   return {
     store,
     /**
-     * A failed check changes nothing, so passengers who join without a connection are announced
-     * afterwards.
+     * A failed check changes nothing, so passengers who join while there is no connection are
+     * announced afterwards.
      */
     check: () => loads.run(readJourney, compare).catch(() => undefined),
     close: () => store.setState({ card: null }),

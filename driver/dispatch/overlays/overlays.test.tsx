@@ -79,7 +79,7 @@ test('an acceptance whose answer was lost counts if the journey contains the pas
   expect(await passengersNow()).toHaveLength(2);
 });
 
-test('a refused group doesn’t appear on the operation screen if the driver has gone there meanwhile', async () => {
+test('a group that couldn’t be accepted isn’t loaded again once the driver is on the operation screen', async () => {
   const { leadsTo } = await openHome();
   askTogether();
   await screen.findByText('3 pasajeros para tu recorrido');
@@ -95,7 +95,7 @@ test('a refused group doesn’t appear on the operation screen if the driver has
   expect(screen.queryByText('AUTOPILOTO KELTO')).toBeNull();
 });
 
-test('accepting a group asks for new terms first if needed', async () => {
+test('accepting a group first asks the driver to accept new terms', async () => {
   const leave = takeConsentQuestions(async (type) => type === 'DRIVER_TERMS');
   const { leadsTo } = await openHome();
   askTogether();

@@ -65,8 +65,8 @@ export function createRepositionOffer() {
     store,
     reload,
     /**
-     * Shows a recommendation again that the driver has hidden. Events don't do that, only the
-     * regular poll.
+     * Loads the recommendation, and shows it again even if the driver has hidden it. `reload`,
+     * which runs after events, keeps it hidden.
      */
     poll() {
       hidden = null;

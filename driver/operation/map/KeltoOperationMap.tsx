@@ -70,8 +70,8 @@ function edgesOf(height: number, top: number, dock: number) {
 }
 
 /**
- * The map that guides the driver along the authorised line to the next stop. It also shows the
- * passengers on offer.
+ * The map that guides the driver along the authorised line to the next stop. It also shows where
+ * the offered passengers are waiting.
  */
 export function KeltoOperationMap({
   location,

@@ -6,7 +6,10 @@ import { DEFAULT_OPERATION_ZOOM, operationZoom } from '@/driver/maps/geometry';
 import { manualMapGesture, type TouchPoint } from './gestures';
 
 interface CameraState {
-  /** Whether the driver is moving the map by hand. The app doesn't move it then. */
+  /**
+   * Whether the driver has taken control of the map. The app doesn't move it until they return to
+   * the vehicle.
+   */
   exploring: boolean;
   manualZoom: boolean;
   wide: boolean;

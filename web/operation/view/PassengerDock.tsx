@@ -81,8 +81,8 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
 }
 
 /**
- * Shows whether a passenger has reported getting off. Until the driver confirms that, they can't
- * request another ride.
+ * Says whether a passenger still has to be picked up, or has reported getting off. Until the driver
+ * confirms the latter, they can't request another ride.
  */
 const stageOf = ({ status, dropoffVerification }: OperationPassenger) =>
   status === 'ASSIGNED' ? 'Por recoger' : dropoffVerification?.reportedAt ? 'Avisó que bajó' : '';
