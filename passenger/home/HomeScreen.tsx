@@ -32,8 +32,8 @@ const AROUND_MAP = 337;
 export function HomeScreen() {
   const home = useHomeScreen();
   useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);
-  // Each answer renders the whole town again, which takes long. Deferring that lets the app handle
-  // touches first.
+  // Each answer renders the whole town again, which takes a while. Deferring that lets the app
+  // handle touches first.
   return <HomePage home={useDeferredValue(home)} />;
 }
 

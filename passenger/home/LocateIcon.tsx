@@ -12,7 +12,7 @@ interface Props {
 }
 
 /**
- * The icon of every button that locates the passenger. During the search, it is a turning
+ * The icon of the home's buttons that locate the passenger. While that takes, it is a turning
  * hourglass.
  */
 export function LocateIcon({ size, isLocating }: Props) {

@@ -144,7 +144,8 @@ export function useHome() {
     });
   }
 
-  // When the trial run changes or ends, nothing that was chosen before exists any more.
+  // Drop the chosen vehicle when a trial run starts, changes or ends, since other vehicles are
+  // shown then.
   const runId = demo?.session.runId;
   const [shownRunId, setShownRunId] = useState(runId);
   if (runId !== shownRunId) {

@@ -28,7 +28,7 @@ import {
 /** Whether the position is missing because the passenger has to allow it or switch it on. */
 const isMissing = ({ status }: LocationResult) => status === 'denied' || status === 'disabled';
 
-/** Finds the passenger when the home opens, and follows them while it shows. */
+/** Finds the passenger when the home opens, and follows them while it is in front. */
 export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   const [place, setPlace] = useState(UNKNOWN_PLACE);
   const latest = useRef(place);

@@ -11,7 +11,7 @@ import { TravelPlanner } from './TravelPlanner';
 
 const service = serviceInTests();
 
-test('a balance that couldn’t be read is read again, since nobody can pay from it before', async () => {
+test('the balance is read again after a failure, since nobody can pay from it until it is known', async () => {
   service.faults.always('/client/access-wallet', { status: 408 });
   await openScreen('passenger/routes', () => <TravelPlanner />, { as: 'pasajera@example.com' });
   const wallet = () => passengerQueries.getQueryState(passengerKeys.accessWallet);

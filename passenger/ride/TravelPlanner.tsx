@@ -106,7 +106,7 @@ function useFacts(planner: Planner, userId: string) {
   const { savedPlaces, recent } = useSavedRidePlaces(userId);
   const wallet = useAccessWallet({
     staleTime: 0,
-    // Try again until the balance is known, since nobody can pay from it before.
+    // Try again until the balance is known, since nobody can pay from it before then.
     refetchInterval: ({ state }) => state.data === undefined && WALLET_AGAIN_MS,
   }).data;
   const rate = useScreenQuery({

@@ -21,5 +21,5 @@ export const requestVisual = {
   actionRadius: 12,
 } as const;
 
-/** The same in both themes. */
+/** These colours are the same in both themes. */
 export const accents = { navy: '#071E46', blue: '#0757E8', lime: '#B6F000' } as const;

@@ -123,7 +123,7 @@ export function MapVehicleBubble(props: Props) {
           setHeight(next);
           props.onHeight(next);
         }}
-        // Hide the card until its place is known. Otherwise, it would briefly appear in another
+        // Hide the card until its place is known. Otherwise, it would briefly appear in the wrong
         // one.
         style={[
           styles.card,

@@ -18,8 +18,8 @@ const LONGEST_WAIT_MS = 300;
 type Point = ScreenPoint | null | undefined;
 
 /**
- * Where on the map the vehicle is drawn, in pixels. Null if the map can't tell, undefined until its
- * first answer.
+ * Where on the map the vehicle is drawn, to within a pixel. Null if the map can't tell, undefined
+ * until its first answer.
  */
 export function useVehiclePoint({ vehicle, pointRef, frame }: Props) {
   const [point, setPoint] = useState<Point>();

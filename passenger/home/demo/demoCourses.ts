@@ -80,11 +80,11 @@ export const initialDemo = ({ length }: DemoCourse, moment: number): DemoFleetSt
   stamp: moment,
 });
 
-/** In km/h. */
+/** The speed of one of the course's vehicles, in km/h. */
 export const demoSpeed = (course: DemoCourse, index: Index): number =>
   course.demoSpeed ?? USUAL_SPEEDS[index];
 
-/** The place so many metres along a path, and the direction of the path there. */
+/** The point `offset` metres along a path, and the direction of the path there. */
 export function pointAt(
   path: readonly Coordinates[],
   offsets: readonly number[],

@@ -5,7 +5,7 @@ import { firstDriven, fleetStateAt } from './localFleet';
 
 const HERE = { latitude: 0, longitude: 0 };
 const METERS_PER_DEGREE = 111_195;
-/** A line straight to the north for so many metres. */
+/** A line that runs straight north for `meters`. */
 const line = (meters: number) =>
   JSON.stringify([
     [0, 0],
@@ -34,7 +34,7 @@ test('each direction uses the first of its lines that is long enough', () => {
   );
 });
 
-test('where a course’s two vehicles are depends only on the time, and they start again at its end', () => {
+test('the vehicles of a course move by the clock alone, and start again at its end', () => {
   const [course] = coursesOf(['out', 'IDA', 5000]);
   if (!course) throw new Error('No course');
   const at = (seconds: number, changes = {}) =>

@@ -22,7 +22,7 @@ interface Surroundings {
   choices: RouteChoices;
 }
 
-/** What the home needs of a trial run: its vehicles, and the walk to its trayecto. */
+/** What the home needs from a trial run: its vehicles, and the walk to its trayecto. */
 export function useDemo(session: DemoSession | null, around: Surroundings) {
   const { userId, position, queryPoint, isLocated, isOpen, choices } = around;
   const cache = useQueryClient();

@@ -24,7 +24,8 @@ export function AlertRow({ home }: { home: HomeOnScreen }) {
   const { active, isOpen, isPossible } = alert;
   function toggle() {
     alert.setIsOpen(!isOpen);
-    // In a low window, the panel makes room for the settings, even if the passenger opened it.
+    // If the window isn't tall enough, close the panel to make room for the settings, even if the
+    // passenger opened it.
     if (!isOpen && choices.isPanelOpen) home.choose({ isPanelOpen: undefined });
   }
   return (

@@ -12,9 +12,9 @@ import { HomeTimeline } from '../HomeTimeline';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { arrivalRows, type ListedArrival } from './arrivalRows';
 
-/** In lower windows, the panel is closed at first. The limit grows with the text size. */
+/** Below this window height, the panel is closed at first. The limit grows with the text size. */
 const LOW_WINDOW = 520;
-/** The limit while a vehicle's card or the alert's settings are open. */
+/** The same limit while a vehicle's card or the alert's settings are open. */
 const ROOMY_WINDOW = 760;
 
 /** The vehicles on a timeline, and as a list. */

@@ -96,8 +96,8 @@ const LEAST_ROOM = 160;
 const CARD_HEIGHT = 180;
 
 /**
- * In a low window, the panels may cover a part of the trayecto. Otherwise, the map would show half
- * the country.
+ * If the window isn't tall enough, the panels may cover a part of the trayecto. Otherwise, the map
+ * would show half the country.
  */
 function leavingRoom(height: number, { top, bottom }: { top: number; bottom: number }) {
   const share = Math.min(1, Math.max(0, height - LEAST_ROOM) / (top + bottom));

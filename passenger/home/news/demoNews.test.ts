@@ -96,7 +96,7 @@ test.each([
   ['one last seen 45 s ago', demoUnit(1, -500, seenAgo(45_000)), true],
   ['one last seen 46 s ago', demoUnit(1, -500, seenAgo(46_000)), false],
   ['a real one', unit('a', -500, { targetZoneId: ZONE }), false],
-])('a search in a trial run, when the only vehicle is %s', (_, found, isFound) => {
+])('a search in a trial run only finds a suitable vehicle: %s', (_, found, isFound) => {
   expect(hasFoundDemoUnit(home([found]), search)).toBe(isFound);
   expect(hasFoundDemoUnit(home([found], {}, 'otro'), search)).toBe(false);
 });

@@ -7,7 +7,7 @@ import { createArrivalWatch } from './arrivalWatch';
 import { alertText } from './nextAlertRules';
 import { nextWatchThreshold } from './watchRules';
 
-/** The home with one chosen vehicle that is so many minutes away. */
+/** The home with one chosen vehicle that is `minutes` away. */
 const at = (minutes: number | null, changes: Parameters<typeof inputs>[2] = {}) =>
   homeState(
     inputs([unit('a', -800)], [arrival('a', minutes, { lastSeenAt: unit('a', 0).lastSeenAt })], {

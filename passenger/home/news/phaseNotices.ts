@@ -39,10 +39,13 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let shownAt = 0;
   let leftAt = 0;
-  /** The ride whose vehicle was on its way when the passenger last looked at the home. */
+  /**
+   * The ride that the passenger sees here as on its way. Empty while they look at another screen.
+   */
   let expectedId = '';
   /**
-   * Whether the app has been away since then. The passenger may have got on and off in that time.
+   * Whether the app has been away since `look` last got that ride. The passenger may have got on
+   * and off in that time.
    */
   let wasAway = false;
   /** The ride that has disappeared, while the service is asked how it ended. */
@@ -62,8 +65,8 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
   }
   /**
    * Called when the awaited ride is no longer active: it was cancelled, or the passenger has got on
-   * and off. If the service doesn't answer, it counts as cancelled if the app was open all the
-   * time, since the passenger would have seen the trip begin.
+   * and off. If the service doesn't answer, the ride only counts as cancelled if the app was open
+   * all the time. The passenger would then have seen the trip begin.
    */
   async function tellEnd(rideId: string, hasLookedOn: boolean) {
     goneId = rideId;

@@ -9,7 +9,10 @@ import { nearestQuickPoint, quickPath } from './quickPath';
 export interface QuickState {
   unit?: HomeUnit;
   path: Coordinates[];
-  /** How many minutes away the vehicle is. Null if its position isn't recent. */
+  /**
+   * How many minutes away the vehicle is. Null if its position isn't recent, or if it can't take
+   * the passenger.
+   */
   minutes: number | null;
   /** Whether the walk on the map leads to this vehicle's line. */
   isAccessOnPath: boolean;

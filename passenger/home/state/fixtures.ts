@@ -37,7 +37,10 @@ export const ROUTE = {
   ],
 } as PublishedRoute;
 
-/** A vehicle that drives east. It is so many metres past the passenger or, below 0, before them. */
+/**
+ * A vehicle that drives east and is `meters` past the passenger. A negative number puts it before
+ * them.
+ */
 export const unit = (id: string, meters: number, fields: Partial<TrackedUnit> = {}) =>
   ({
     ...at(meters),
@@ -66,8 +69,8 @@ export const arrival = (id: string, etaMinutes: number | null, fields: Partial<U
   }) as UnitArrival;
 
 /**
- * The home's inputs for a passenger who is so many metres north of the road, with these vehicles
- * and arrivals.
+ * The home's inputs for a passenger `metersNorth` metres north of the road, with these vehicles and
+ * arrivals.
  */
 export function inputs(
   units: TrackedUnit[],

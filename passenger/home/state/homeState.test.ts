@@ -260,8 +260,8 @@ test('the availability text says what matters most', () => {
   expect(availabilityLine(coming, { ...idle, search: 'searching' })).toBe('Buscando tu KELTO…');
   const ended = { ...idle, searchMessage: 'La búsqueda terminó.', search: 'found' } as const;
   expect(availabilityLine(coming, ended)).toBe('La búsqueda terminó.');
-  // An alert waits for another vehicle than the next one. Once it has found one, the minutes are
-  // shown again.
+  // An alert waits for a different vehicle than the next one. Once it has found one, the minutes
+  // are shown again.
   const alert = { text: 'Buscando tu KELTO · sin reserva', isDone: false };
   expect(availabilityLine(coming, { ...idle, alert })).toBe(alert.text);
   expect(availabilityLine(coming, { ...idle, alert: { ...alert, isDone: true } })).toMatch(/2 min/);

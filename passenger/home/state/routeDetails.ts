@@ -5,7 +5,7 @@ export interface RouteDetails {
   toward?: string;
   distance?: string;
   duration?: string;
-  /** For one seat. */
+  /** The fare for one seat. */
   fare?: string;
 }
 

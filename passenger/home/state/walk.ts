@@ -71,7 +71,7 @@ export function rideDirection(ride: RideRequest | undefined): RouteChoices['dire
   return routeId && targetZoneId && !ride?.demo ? { routeId, targetZoneId } : undefined;
 }
 
-/** For a passenger who is already aboard, or is picked up at the door. */
+/** Removes the walk, for a passenger who is already aboard or is picked up at the door. */
 export const withoutWalk = (shown: Shown): Shown => ({
   ...shown,
   access: undefined,

@@ -75,7 +75,10 @@ export function AutomaticRequest() {
   return <Search key={user.id} userId={String(user.id)} params={params} />;
 }
 
-/** A link only contains the trayecto's id, so this loads its name and prices from the service. */
+/**
+ * A link from outside only contains ids, so this loads the trayecto's name and prices from the
+ * service.
+ */
 function Linked({ userId, params }: { userId: string; params: AutomaticParams }) {
   const { data: route, isPending } = useScreenQuery({
     queryKey: ['route', params.routeId],

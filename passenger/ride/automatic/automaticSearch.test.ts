@@ -148,7 +148,7 @@ test('a passenger who has walked on since the quote has to search again', async 
   expect(left).toEqual([]);
 });
 
-test('the address is read with care, and prices are estimated without the service', () => {
+test('invalid parameters are ignored, and prices are estimated without asking the service', () => {
   expect(readDirections('nonsense', 'zona', '')).toEqual([
     { id: 'zona', label: 'Sentido del viaje anterior' },
   ]);

@@ -50,7 +50,7 @@ async function askToBeTold(
     seats,
     comfort,
     minutes: SEARCH_MINUTES,
-    // Otherwise, the alert would find the vehicle again that the passenger has just given up.
+    // Otherwise, the alert would find the same vehicle that the passenger has just given up.
     ...(excludeUnitId && { excludeUnitId }),
   };
   // An answer that is still on its way doesn't know about this search yet.

@@ -143,8 +143,9 @@ export function amountText(method: PaymentMethod, { estimates, quote, rate }: Pr
 const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [45_000, 1000, 150];
 
 /**
- * Whether a position is recent and accurate enough to send a vehicle there. Its age is checked with
- * both clocks, since satellites give the true time, and other sources the phone's.
+ * Whether a position is recent and accurate enough to send a vehicle there. Its time only has to
+ * fit the service's clock or the phone's, since satellites give the true time, and other sources
+ * the phone's.
  */
 export function isExactNow(found: LocationResult): found is FoundLocation {
   if (found.status !== 'ready') return false;

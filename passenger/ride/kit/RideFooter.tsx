@@ -32,8 +32,8 @@ interface Props {
 const LARGEST_WORD = 1.2;
 
 /**
- * The buttons for going back and on, at the bottom of each step. After a change they ignore touches
- * for a moment, so that a second tap doesn't press the next step's button.
+ * The back and next buttons at the bottom of each step. After a change, they ignore touches for a
+ * moment, so that a second tap doesn't press the next step's button.
  */
 export function RideFooter(props: Props) {
   const { styles, colors } = useThemed(sheet);

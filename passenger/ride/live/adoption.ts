@@ -17,7 +17,7 @@ const REFUNDED =
 
 /**
  * The dialogs that stay open when the trip ends. A passenger who calls for help while getting off
- * still needs that one.
+ * still needs the safety dialog.
  */
 const STAY_AFTER_TRIP: readonly RideDialog[] = ['rating', 'payment', 'safety'];
 
@@ -84,7 +84,7 @@ export function createAdoption(store: LiveRideStore) {
       rating: BEST_RATING,
       comment: '',
     };
-    // Once the passenger is aboard, messages from before no longer apply.
+    // Once the passenger has boarded or the trip has ended, earlier messages no longer apply.
     const isNextPart = !isNew && record.status !== shown.status && record.status !== 'MATCHED';
     set({
       ride: record,

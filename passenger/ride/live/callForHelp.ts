@@ -17,7 +17,8 @@ const UNSURE =
 
 /**
  * Calls for help. If the answer is lost, this calls again, which opens no second case, and looks
- * for the case in support's list. The call only counts as failed if that list has no case.
+ * for the case in support's list. It then only reports a failure if that list has no case. If the
+ * list can't be read either, the error says that the outcome is unknown.
  */
 export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
   const call = async () => {

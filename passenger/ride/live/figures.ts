@@ -110,7 +110,7 @@ const SILENT_MS = 90_000;
 /**
  * When the vehicle was last heard from, if the passenger is waiting for it and that was long ago.
  * The silence is measured up to the latest record of the ride, since a phone without a connection
- * knows nothing about the driver's.
+ * can't tell whether the vehicle is silent.
  */
 export function silentSince({ ride, toldAt }: Of<'ride' | 'toldAt'>): string | null {
   const seenAt = ride?.status === 'MATCHED' && ride.matchedJourney?.unit.lastSeenAt;
@@ -155,7 +155,7 @@ export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
   sos && sos.rideId === ride?.id ? sos : null;
 
 /**
- * Whether to show that the ride is paid in a dialog. It waits until no other dialog is open. Until
+ * Whether to say in a dialog that the ride is paid. This waits until no other dialog is open. Until
  * then, the message bar on the map says it.
  */
 export const showsPaidDialog = (

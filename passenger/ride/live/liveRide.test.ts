@@ -240,7 +240,7 @@ test('cancelling just as the driver leaves without the passenger shows why the r
   expect(deaf.store.getState().message).toMatch(/^El conductor registró que no abordaste/);
 });
 
-test('a call for help is only reported as failed if support surely hasn’t received it', async () => {
+test('a call for help is only reported as failed if support has certainly not received it', async () => {
   // A case from before this ride doesn't count for it.
   openTicket(service.world, {
     accountId: 'cuenta-pasajera',
@@ -302,7 +302,7 @@ test('the dialog for urgent help stays open when the trip ends, and the rating c
   expect(ride().dialogs).toEqual(['rating']);
 });
 
-test('the payment dialog waits until the passenger has dismissed the driver’s arrival', async () => {
+test('the payment dialog waits until the passenger has closed the one about the driver’s arrival', async () => {
   const { own, match, live, ride, until } = await openRide('KELTO_BALANCE');
   match();
   arriveAtPickup(service.world, own);
@@ -316,7 +316,7 @@ test('the payment dialog waits until the passenger has dismissed the driver’s 
   expect(showsPaidDialog(ride())).toBe(true);
 });
 
-test('the passenger is only boarded by position if they allow it', async () => {
+test('automatic boarding by position only happens if the passenger has allowed it', async () => {
   const { own, match, live, until } = await openRide('KELTO_BALANCE');
   const { world } = service;
   match();
@@ -423,7 +423,7 @@ test('behind other screens, the ride is followed, but its routes and its transfe
   end();
 });
 
-test('a transfer that arrives behind other screens is shown as paid when the passenger comes back', async () => {
+test('a transfer that arrives while other screens are open is known before the passenger comes back', async () => {
   const { own, match, live, ride, until, close } = await openRide('PAGO_MOVIL');
   match();
   await until(() => ride().order?.status === 'PENDING');

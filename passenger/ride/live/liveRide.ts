@@ -44,7 +44,7 @@ export function createLiveRide() {
 
   function run(): () => void {
     const tick = () => set({ nowMs: serviceNow() });
-    // The store may not have run for hours.
+    // Update the time at once, since the store may not have run for hours.
     tick();
     const clock = setInterval(tick, CLOCK_MS);
     const stops = [

@@ -34,7 +34,7 @@ const ASK_EVERY_MS = 15_000;
  */
 const ASK_AGAIN_MS = 2000;
 /**
- * An older answer is outdated. It gets that old because nothing is requested while the passenger is
+ * An older arrival is dropped. It gets that old because nothing is requested while the passenger is
  * on other screens.
  */
 const OLDEST_MS = 45_000;

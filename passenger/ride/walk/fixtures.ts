@@ -1,13 +1,10 @@
 import type { RideRequest } from '@/domain/rides';
 
-/** The meeting point, and the latitude so many metres north of it. */
+/** The meeting point, and the latitude `meters` north of it. */
 export const MEETING_POINT = { latitude: 9.75, longitude: -63.17 };
 export const north = (meters: number) => MEETING_POINT.latitude + meters / 111_195;
 
-/**
- * A ride whose vehicle is so many metres north of the meeting point, and was seen there at
- * `seenAt`.
- */
+/** A ride whose vehicle is `meters` north of the meeting point, and was seen there at `seenAt`. */
 export function matchedRide(meters: number, seenAt: number, more: Partial<RideRequest> = {}) {
   const unit = {
     id: 'u1',

@@ -80,7 +80,7 @@ export function stageHeadline({
 
 interface PillFacts extends StageFacts {
   eta?: Pick<DriverEta, 'km' | 'minutes'> | null;
-  /** In a straight line. */
+  /** The distance in a straight line. */
   metersToMeetingPoint: number;
   walkingRoute?: DirectionsRoute | null;
   inTripRoute?: DirectionsRoute | null;

@@ -119,8 +119,9 @@ function guide(
 }
 
 /**
- * The position, if it is exact and current. Its age is checked with both clocks, since satellites
- * give the true time, and other sources the phone's, which may be minutes off.
+ * The position, if it is exact and current. Its time only has to fit the service's clock or the
+ * phone's, since satellites give the true time, and other sources the phone's, which may be minutes
+ * off.
  */
 function exactPosition(result: LocationResult): Coordinates | undefined {
   if (result.status !== 'ready') return undefined;

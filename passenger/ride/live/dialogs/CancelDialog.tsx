@@ -21,7 +21,10 @@ const REASONS: { id: CancelReason; label: string }[] = [
 ];
 const REPORTS: readonly string[] = ['DRIVER_PASSED', 'DRIVER_NOT_ARRIVED', 'VEHICLE_NOT_FOUND'];
 
-/** The largest text scale of the buttons. Above it, they would leave no room for the reasons. */
+/**
+ * The largest text scale of the button for another search. Above it, the buttons would leave no
+ * room for the reasons.
+ */
 const LARGEST = 1.3;
 
 /** Asks before a ride is cancelled, so that nobody does it by mistake. */

@@ -44,7 +44,9 @@ interface StripProps {
   children: ReactNode;
 }
 
-/** Two rows about the vehicle. A tap opens everything that helps to recognise it. */
+/**
+ * The vehicle's photo with two texts. A tap opens everything that helps to recognise the vehicle.
+ */
 export function IdentityStrip({ label, title, text, children }: StripProps) {
   const { styles } = useThemed(sheet);
   const { open } = useRideActions();
