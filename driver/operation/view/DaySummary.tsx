@@ -41,7 +41,7 @@ export function DaySummary() {
         <View style={styles.grid}>
           <SummaryCell
             icon="time-outline"
-            value={minutesText(activeMinutes)}
+            value={durationText(activeMinutes)}
             label="Tiempo activo"
           />
           <SummaryCell
@@ -97,8 +97,6 @@ function Gross({ dollars }: { dollars: unknown }) {
     </View>
   );
 }
-
-export const minutesText = durationText;
 
 export function SummaryCell(props: { icon: IconName; value: string; label: string }) {
   const { styles, colors } = useThemed(sheet);
