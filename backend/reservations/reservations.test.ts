@@ -435,8 +435,16 @@ test('the chosen driver is asked alone for a while, and never again after a no',
   const [refused] = await mine();
   expect(refused).toMatchObject({ status: 'PENDING', canActivate: true });
   expect(refused).not.toHaveProperty('driver');
+  const pushed = jest.spyOn(Phones.prototype, 'push');
   await activate();
   expect(aim()).toBeNull();
+  await clock.advance(10_000);
+  const titles = pushed.mock.calls.flatMap(([who, , { title }]) =>
+    who === 'cuenta-mixta' ? title : [],
+  );
+  pushed.mockRestore();
+  // To this driver it is a request like any other.
+  expect(titles).toEqual(['Nueva solicitud']);
 });
 
 test('a driver is told that their reserved passenger asks, and keeps them when ignoring a group', async () => {

@@ -19,9 +19,18 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
 const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
 
-/** Whether the unit's driver took the reservation from which this ride comes. */
+/**
+ * Whether the unit's driver took the reservation from which this ride comes. If they have refused its passenger,
+ * they are asked like anybody else, unless the passenger takes no other driver.
+ */
 export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): boolean =>
-  world.reservationsOfRide(id).some((reservation) => reservation.driverId === driverId);
+  world
+    .reservationsOfRide(id)
+    .some(
+      (reservation) =>
+        reservation.driverId === driverId &&
+        !(reservation.fallbackAllowed && reservation.refusedBy === driverId),
+    );
 
 /**
  * The one unit that was asked doesn't want to come, or can't any more: nobody waits for it in vain. A
