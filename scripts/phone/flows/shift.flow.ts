@@ -23,7 +23,7 @@ const MINUTE = 60 * SECOND;
  * cut when the service has done what the driver asked for, and the phone hasn't heard of it yet.
  */
 flow(
-  'an hour on the flow: nothing is lost, doubled or shown as fresh when it is old',
+  'an hour at work: nothing is lost, doubled or shown as fresh when it is old',
   async (stage) => {
     const { service, memory, time, pass } = stage;
     const { token } = await stage.signIn('mixta');
