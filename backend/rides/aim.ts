@@ -6,22 +6,25 @@ import type { Ride } from './ride';
 import { endSearch, NOT_FETCHED } from './rides';
 
 const FIRST_CHOICE_MS = 20_000;
-/** How long a driver may think about a request. */
+/** How long a driver has to answer a request. */
 export const OFFER_MS = 75_000;
 
-/** The unit that alone is asked now. The automatic request turns to the others after a while. */
+/**
+ * The only unit that is asked at the moment, or null if all are. An automatic request asks the
+ * others, too, after a while.
+ */
 export function aimOf({ clock }: World, ride: Ride): string | null {
   const isOpen = ride.isAutomatic && clock.now() - ride.createdAt >= FIRST_CHOICE_MS;
   return isOpen ? null : ride.aimedUnitId;
 }
 
-/** The reservation from which this ride comes, if its passenger takes other drivers, too. */
+/** The reservation that the ride belongs to, if its passenger also accepts other drivers. */
 const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
 
 /**
- * Whether the unit's driver took the reservation from which this ride comes. If they have refused its passenger,
- * they are asked like anybody else, unless the passenger takes no other driver.
+ * Whether the unit's driver has accepted the reservation that the ride belongs to. A driver who has
+ * since refused its passenger counts like any other, unless the passenger accepts no other driver.
  */
 export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): boolean =>
   world
@@ -33,8 +36,9 @@ export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): bo
     );
 
 /**
- * The one unit that was asked doesn't want to come, or can't any more: nobody waits for it in vain. A
- * reserved ride whose passenger takes other drivers, too, goes on searching.
+ * Called when the only unit that was asked isn't coming. The search then ends, so that the
+ * passenger doesn't wait in vain. If it is a reserved ride whose passenger also accepts other
+ * drivers, the search goes on with them.
  */
 export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): void {
   const reservation = substituteFor(world, ride);
@@ -47,8 +51,8 @@ export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): v
 }
 
 /**
- * Lets other drivers take a reserved ride. The one who had promised it hears of that once, however often the
- * passenger begins anew.
+ * Lets other drivers take a reserved ride. The driver who had accepted it is told only once,
+ * however often the passenger starts again, and not at all if they refused it themselves.
  */
 export function openToOthers(world: World, reservation: Reservation, why: Absence): void {
   const { driverId, refusedBy, warnedDriverId } = reservation;
@@ -60,7 +64,10 @@ export function openToOthers(world: World, reservation: Reservation, why: Absenc
   world.raise({ type: 'reservation-opened', reservation, why, driverId: isNews ? driverId : null });
 }
 
-/** A driver's no to the ride that they had promised: they aren't asked for it again. */
+/**
+ * Handles a driver's refusal. If they had promised the ride, the reservation remembers that they
+ * refused it. If only they were asked, `giveUpAim` decides how the search goes on.
+ */
 export function refuseRide(world: World, ride: Ride, unit: Unit): void {
   for (const reservation of world.reservationsOfRide(ride.id)) {
     if (reservation.driverId === unit.driverId) {
@@ -70,7 +77,10 @@ export function refuseRide(world: World, ride: Ride, unit: Unit): void {
   if (ride.aimedUnitId === unit.id && !ride.isAutomatic) giveUpAim(world, ride);
 }
 
-/** The chosen driver is asked alone while an offer lasts, then everybody with them. */
+/**
+ * If the chosen driver of a reserved ride doesn't answer within the time of an offer, others are
+ * asked, too, unless the passenger accepts nobody else.
+ */
 export function awaitChosen(world: World, ride: Ride): void {
   const wait = Math.max(0, ride.createdAt + OFFER_MS - world.clock.now());
   world.clock.after(wait, () => {

@@ -10,25 +10,28 @@ import type { Ride } from './ride';
 
 export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
-/** Further than a vehicle comes between two reports. */
+/** Further than a vehicle drives between two positions. */
 const ELSEWHERE_METERS = 500;
 /** Metres per second. */
 export const FASTEST_DRIVE = 25;
 /**
- * An older place isn't that of this moment: a vehicle that tells none seems to fall behind its own
- * passengers.
+ * How long a position counts as current. If older ones did, too, a vehicle that no longer sends any
+ * would seem to fall behind its own passengers.
  */
 export const FRESH_MS = 20_000;
-/** Further than a vehicle comes before the phone of somebody aboard tells its place again. */
+/** Further than a vehicle drives before the phone of a passenger aboard sends its next position. */
 const LEFT_BEHIND_METERS = 500;
 
-/** A vehicle that moves brings its rides closer to their meeting points and drop-offs. */
+/**
+ * Updates the vehicle's rides after it has moved: it may have come near a meeting point or
+ * drop-off, or missed a passenger.
+ */
 export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.acceptedRides(unit.id)) {
     const dropoff = dropoffPoint(ride);
     followPastPickup(world, ride, place);
     if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
-      // Only now does the driver begin to wait.
+      // The driver's waiting time begins only now.
       world.rides.update(ride, { isArrivalFalse: false, arrivedAt: world.clock.now() });
     }
     if (ride.phase === 'MATCHED') {
@@ -44,9 +47,10 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 }
 
 /**
- * Notes when the vehicle has passed its passenger, whom the driver may not have seen. If the meeting point lay ahead
- * when the driver accepted, any place beyond it counts as passed, even when the vehicle told none near it. Otherwise
- * it was beyond from the start and first has to turn back: it passes nobody before it has been near.
+ * Notes when the vehicle has passed its passenger, whom the driver may not have seen. If the
+ * meeting point was ahead when the driver accepted, any position beyond it counts as passed, even
+ * if the vehicle sent none near it. Otherwise, the vehicle was beyond it from the start and has to
+ * turn back. It can't miss anybody until it has been near.
  */
 function followPastPickup(world: World, ride: Ride, place: Point): void {
   const canMiss =
@@ -60,15 +64,17 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
 }
 
 /**
- * A driver who waited may drive on without a word, with their passenger or without. The phone of somebody
- * aboard comes along, and one that stands still tells its place no more.
+ * Whether the passenger was left behind by a driver who had waited and then drove on without
+ * reporting anything. A phone aboard moves along with the vehicle. One that stands still sends no
+ * more positions.
  */
 function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boolean {
   const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
   if (ride.isForOther) return false;
   const known = phones.filter((phone) => phone.accuracy !== null && tellsNearby(phone));
   if (known.some((phone) => distanceMeters(phone, vehicle) <= LEFT_BEHIND_METERS)) return false;
-  // A phone may lose its exact place, and after a restart nothing is known of one that stands still.
+  // Keep the last result while a phone's position isn't precise or not known at all. After a
+  // restart, that is the case for phones that stand still.
   const isUnsure = known.length === 0 || known.length < phones.length;
   return isUnsure ? ride.isMissed : true;
 }
@@ -80,8 +86,8 @@ function metersPastPickup(ride: Ride, place: Point): number {
 }
 
 /**
- * Whether a vehicle on the ride's own line comes to the meeting point without turning back, or is only just beyond
- * it: its driver may have stopped there to take the ride.
+ * Whether a vehicle on the ride's trayecto reaches the meeting point without turning back. It may
+ * also be a little beyond it, since its driver may have stopped there to accept the ride.
  */
 export function hasPickupAhead({ fixes }: World, ride: Ride, unit: Unit): boolean {
   const place = fixes.get(unit.id);
@@ -91,9 +97,10 @@ export function hasPickupAhead({ fixes }: World, ride: Ride, unit: Unit): boolea
 }
 
 /**
- * Whether the ride's vehicle is surely too far from a place to have met somebody there. What was told longer ago
- * may have come closer since, but only as fast as a vehicle drives: a driver who is far away gains nothing by
- * silence, nor by a phone that no longer knows well where it is.
+ * Whether the ride's vehicle is certainly too far from a place to have met somebody there. The
+ * older the two positions are, the closer the vehicle may have come since, but only as fast as a
+ * vehicle drives. So drivers who are far away gain nothing if their phone sends no positions, or
+ * only vague ones.
  */
 export function isFarFrom(world: World, { unitId }: Ride, place: Point & { at: number }): boolean {
   const fix = world.fixes.get(unitId ?? '');

@@ -6,10 +6,13 @@ import type { TownLife } from '../town/townLife';
 
 const BASE_CENTS = 50;
 const CENTS_PER_KM = 40;
-/** A place this close to the line lies on it. */
+/** A place this close to the line counts as being on it. */
 const ON_LINE_METERS = 25;
 
-/** What it takes to leave the line for a place and to come back. */
+/**
+ * What it takes to leave the line for a place and to come back. All zero for a place on the line,
+ * except for `offMeters`.
+ */
 export interface Detour {
   /** From the place to the line. */
   offMeters: number;

@@ -9,17 +9,18 @@ import { completeRide, giveUpDriver, tellLater } from './rides';
 const CHECK_MS = 15_000;
 const REACHED_MS = 10_000;
 /**
- * How long a driver has to confirm the drop-off of somebody who says that they got off. Until then that passenger
- * can ask for no other vehicle, though one of another line may be where they change.
+ * How long a driver has to confirm the drop-off after the passenger has reported getting off. Until
+ * then, the passenger can't request another vehicle, for example to change to another trayecto.
  */
 const ANSWER_MS = 5 * 60_000;
-/** By then everybody has got off somewhere. */
+/** After this time without contact with the driver, every passenger has got off somewhere. */
 const LONGEST_MS = 2 * 60 * 60_000;
 
 /**
- * Only a driver can end the ride of somebody aboard, and nobody can have two rides: whoever has got off
- * isn't kept by a driver who forgets it, or whose phone broke. What wasn't paid stays due. Who waits in the
- * street for a driver of whom nothing is heard gets their money back, and looks for another.
+ * Ends rides that nobody else will end. Only a driver can end the ride of a passenger aboard, and
+ * nobody can have two rides. So a passenger who has got off mustn't depend on a driver who forgets
+ * it, or whose phone is broken. What wasn't paid stays due. A passenger who waits in the street for
+ * a driver who is out of contact gets their money back and can look for another one.
  */
 export function endOverdueRides(world: World): void {
   world.clock.every(CHECK_MS, () => {
@@ -29,11 +30,11 @@ export function endOverdueRides(world: World): void {
       const silence = silenceOf(world, unit);
       if (unit.untoldEnds.length > 0 && silence < CHECK_MS) tellSoon(world, unit);
       for (const ride of rides) {
-        // A driver who was away before doesn't count as lost to a new ride.
+        // Don't count the time before the ride, when the driver may have been offline, too.
         const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
         if (ride.status === 'MATCHED') {
-          // A passenger at whose pickup the vehicle has arrived may sit in it, while its driver has no
-          // connection to say so.
+          // If the vehicle has arrived, the passenger may be in it while the driver has no
+          // connection to report it.
           if (lostFor <= (ride.arrivedAt ? LONGEST_MS : SILENCE_MS)) continue;
           giveUpDriver(world, ride);
         } else {
@@ -52,7 +53,10 @@ function isOverdue({ clock }: World, ride: Ride, lostFor: number): boolean {
   return lostFor > SILENCE_MS || clock.now() - saidAt > ANSWER_MS;
 }
 
-/** A phone that is away hears nothing, and one that is back needs a moment until messages reach it. */
+/**
+ * Tells the driver about the rides that ended while their phone was offline. Waits a moment first,
+ * since messages don't reach a phone as soon as it is back.
+ */
 function tellSoon(world: World, unit: Unit): void {
   world.clock.after(REACHED_MS, () => {
     for (const id of unit.untoldEnds) {
@@ -65,8 +69,8 @@ function tellSoon(world: World, unit: Unit): void {
 }
 
 /**
- * Whether the passenger has asked once more, and this driver fetches them: after news of the old ride's end
- * the driver would drive on.
+ * Whether the passenger has requested another ride and this driver is picking them up. On hearing
+ * that the first ride has ended, the driver would drive on.
  */
 const waitsAgain = (world: World, unit: Unit, { status, passengerId }: Ride) =>
   status === 'CANCELLED' &&

@@ -3,7 +3,7 @@ import { notFound } from '../refusal';
 import type { World } from '../world';
 import type { Ride } from './ride';
 
-/** A passenger's ride, and where it happens: a trial run has a town to itself. */
+/** A passenger's ride and the town in which it takes place. Each trial run has its own town. */
 export interface OwnRide {
   town: World;
   ride: Ride;
@@ -14,7 +14,7 @@ const find = (world: World, passengerId: string, ridesIn: (town: World) => reado
     ridesIn(town).map((ride) => ({ town, ride })),
   )[0];
 
-/** Searching, matched or aboard: the one that a passenger can have at a time. */
+/** The passenger's ride that is searching, matched or under way. There is only one at a time. */
 export const liveRideOf = (world: World, passengerId: string): OwnRide | undefined =>
   find(world, passengerId, (town) => town.liveRidesOfPassenger(passengerId));
 
@@ -23,7 +23,7 @@ export const rideOfQuote = (world: World, passengerId: string, id: string): OwnR
     town.ridesOfPassenger(passengerId).filter(({ quoteId }) => quoteId === id),
   );
 
-/** Somebody else's ride doesn't exist for the caller. */
+/** For the caller, other people's rides don't exist. */
 export function ownRide(world: World, passengerId: string, id: string): OwnRide {
   const found = find(world, passengerId, (town) => {
     const ride = town.rides.get(id);
@@ -33,7 +33,10 @@ export function ownRide(world: World, passengerId: string, id: string): OwnRide 
   throw notFound('No encontramos ese viaje.');
 }
 
-/** Finds the ride of a finished trial run, too: its town is gone, and the ride can only be read. */
+/**
+ * Also finds a ride of a trial run that is over. Its town no longer exists, so the ride can only be
+ * read.
+ */
 export function knownRide(world: World, passengerId: string, id: string): OwnRide {
   const past = world.pastDemoRides.get(id);
   const isOver = past?.trial?.runId !== demoRunOf(world, passengerId)?.id;

@@ -16,7 +16,7 @@ const RIDDEN_METERS = 60;
 const AWAY_METERS = 80;
 const SUGGESTED_AFTER = 2;
 const CLOSED_AFTER = 3;
-/** A phone that is further away than this from the origin isn't with whoever waits there. */
+/** A phone that is further than this from the origin isn't with the person who waits there. */
 const APART_METERS = 500;
 
 /** Metres per second. */
@@ -29,7 +29,7 @@ interface Sent extends Point {
   capturedAt?: string;
   autoBoardingDetection?: boolean;
   dropoffDetection?: boolean;
-  /** The passenger wants the ride to end by itself. */
+  /** The passenger wants the ride to end automatically when they get off. */
   autoDropoffDetection?: boolean;
 }
 
@@ -38,15 +38,16 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const at = Math.min(Date.parse(sent.capturedAt ?? '') || now, now);
   const before = world.passengerFixes.get(ride.id);
   const last = before?.phones.get(sent.sessionId);
-  // A position that comes again, or late, tells nothing new. A last one in the future was dated before the
-  // machine's clock was put back, and doesn't count.
+  // Ignore positions that arrive twice or late. But if the last one is in the future, the machine's
+  // clock has been set back since, and it doesn't count.
   if (last && at <= last.at && last.at <= now) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const phone = phoneFix(ride, vehicle, sent, at, last);
-  // The phone of a passenger who asked for somebody else has never been in the vehicle.
+  // If the passenger requested the ride for somebody else, their phone was never in the vehicle.
   const mayLeave = sent.dropoffDetection === true && !ride.isForOther;
   const isAway = mayLeave && !!vehicle && areApart(vehicle, sent, at);
-  // A paid seat is given away only when both phones tell how well they know their place, and this one that it walks.
+  // A paid ride ends only if both phones report their accuracy, and the passenger's phone also its
+  // speed.
   const isSurelyAway = isAway && tellsAll(sent) && vehicle.accuracy !== null;
   const phones = new Map(before?.phones).set(sent.sessionId, phone);
   const timesAway = isAway ? (before?.timesAway ?? 0) + 1 : 0;
@@ -56,7 +57,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   noteWhoRides(world, ride, phone, isOnlyPhone);
 
   const isAlone = ride.partySize === 1 && !ride.exclusive;
-  // Only a fare that is held can be spent without the driver.
+  // Only a held fare can be paid without the driver.
   const canBoard = isAlone && ride.paymentStatus === 'HELD';
   const hasRidden = rodeAlong(phone, vehicle);
   if (ride.status === 'MATCHED' && sent.autoBoardingDetection && hasRidden && canBoard) {
@@ -64,7 +65,8 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     headOnWith(world, ride);
   }
   if (ride.status !== 'PICKED_UP') return;
-  // Of two phones the one that walks about may be at home, while its owner rides with the other: they are asked.
+  // With two phones, the one that walks about may be at home while the passenger rides with the
+  // other. So ask the passenger instead.
   const canClose = isAlone && isOnlyPhone && isFlexible(ride) && ride.paymentStatus === 'PAID';
   if (sent.autoDropoffDetection && canClose && timesSurelyAway >= CLOSED_AFTER) {
     completeRide(world, ride);
@@ -73,7 +75,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   }
 }
 
-/** Where the phone is, and what its way since its last position tells. */
+/** The phone's new position, and what its movement since the last one shows. */
 function phoneFix(
   ride: Ride,
   vehicle: Fix | undefined,
@@ -99,13 +101,14 @@ function phoneFix(
 }
 
 /**
- * Notes whether the passenger asked for somebody else: then the first place that their phone tells is far
- * from the origin. That place may also come late, from somebody who sits in the vehicle already. Of several
- * phones one near the origin is enough: another one may lie at home.
+ * Notes whether the passenger requested the ride for somebody else: then the first precise position
+ * of their phone is far from the origin. It doesn't count once the passenger is aboard, since it
+ * may arrive late. If the passenger has several phones, one near the origin is enough to rule this
+ * out, because another may be at home.
  */
 function noteWhoRides(world: World, ride: Ride, phone: PhoneFix, isOnlyPhone: boolean): void {
   if (!isPrecise(phone)) return;
-  // After a restart a phone's first place is known already, but not which one told it.
+  // After a restart, `isForOther` is still known, but not which phone's position it came from.
   const isFirst = !phone.wasSure && (ride.isForOther === null || !isOnlyPhone);
   const isFar = distanceMeters(ride.origin, phone) > APART_METERS;
   const isNews = isFirst && ride.status === 'MATCHED';
@@ -114,7 +117,10 @@ function noteWhoRides(world: World, ride: Ride, phone: PhoneFix, isOnlyPhone: bo
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
 }
 
-/** Whether phone and vehicle have both moved: somebody may leave a waiting vehicle in another one. */
+/**
+ * Whether both the phone and the vehicle have moved. If only the phone has, the passenger may have
+ * left in another vehicle.
+ */
 const rodeAlong = (phone: PhoneFix, vehicle: Fix | undefined): boolean =>
   !!vehicle &&
   phone.besideSince !== null &&
@@ -122,11 +128,13 @@ const rodeAlong = (phone: PhoneFix, vehicle: Fix | undefined): boolean =>
   distanceMeters(phone.besideSince.vehicle, vehicle) >= RIDDEN_METERS;
 
 /**
- * Whether the phone was surely not in the vehicle. Either of them may be twice as far off as it says, and the vehicle
- * drives on between two reports: with its passenger it may stand at the next lights by now.
+ * Whether the phone was certainly not in the vehicle. Each position may be off by twice its
+ * reported accuracy. The vehicle also drives on between two positions: it may already stand at the
+ * next traffic lights, with the passenger in it.
  */
 function areApart(vehicle: Fix, sent: Sent, at: number): boolean {
-  // Whoever is that quick still rides: the vehicle's own place is a little older.
+  // A passenger who moves faster than a walk is still in the vehicle, whose own position is a
+  // little older.
   if ((sent.speed ?? 0) > FASTEST_WALK) return false;
   const between = Math.abs(at - vehicle.at);
   const driven = ((vehicle.speed ?? FASTEST_DRIVE) * between) / 1000;
@@ -138,8 +146,8 @@ const tellsAll = ({ speed, accuracy }: Sent): boolean =>
   typeof accuracy === 'number' && typeof speed === 'number' && speed >= 0;
 
 /**
- * How far the vehicle has driven since it told its place, if the passenger sits in it: as far as their own
- * phone moves in that time.
+ * How far the vehicle has driven since it sent its position, if the passenger is in it. Their phone
+ * then moves at the vehicle's speed.
  */
 function metersSince(
   vehicleAt: number,
@@ -153,15 +161,17 @@ function metersSince(
 }
 
 /**
- * Whether the vehicle is surely too far away for its passenger to have got on.
+ * Whether the vehicle is certainly too far away for its passenger to have got on.
  *
- * - The passenger may be signed in on several phones, of which one lies at home. So all of them must be far from the
- *   vehicle, and know well where they are.
- * - The phone of somebody who asked for another person says nothing of that person, who counts as waiting at the
- *   meeting point until the vehicle has come by there.
- * - The driver may have said that they arrived when they were elsewhere. Until the vehicle has come by, nobody can
- *   sit in it: a phone that has fallen silent counts as being where it was last.
- * - A vehicle on its way back from the end of the line has come by everybody.
+ * - The passenger may be signed in on several phones, one of which may be at home. So all of them
+ *   must be far from the vehicle, with precise positions.
+ * - If the passenger requested the ride for somebody else, their phone says nothing about that
+ *   person. They count as waiting at the meeting point until the vehicle has come by.
+ * - The driver may have reported their arrival while they were elsewhere. Until the vehicle has
+ *   come by, nobody can be in it. So a phone that has stopped sending positions counts as still
+ *   being at its last one.
+ * - A vehicle that is at the end of its direction, or on its way back, has come by every meeting
+ *   point.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const at = world.clock.now();

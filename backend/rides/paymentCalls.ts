@@ -10,7 +10,8 @@ import { ownRide } from './ownRides';
 
 const OneRide = Type.Object({ id: Id });
 /**
- * A passenger who pays twice gets nothing for it, so they have to say that the first transfer was never made.
+ * To get another order, passengers must state that they never made the first transfer, so that they
+ * don't pay twice by mistake.
  */
 const Renewal = Type.Object({ confirmedUnpaid: Type.Literal(true) });
 

@@ -5,7 +5,7 @@ import type { TownDirection } from '../town/trayectos';
 import { PLAIN_WISHES } from './ride';
 import type { RideWishes } from './ride';
 
-/** One seat along a line, from one place on it to another, for cash. */
+/** A ride with one seat, paid in cash, between two places on the line. */
 export const plainRide = (
   { trayecto, direction }: TownDirection,
   from: Place,

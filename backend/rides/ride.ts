@@ -10,14 +10,25 @@ import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import type { Fix } from '../units/unit';
 
-/** What a passenger asked for. It never changes. */
+/**
+ * What the passenger asked for. It only changes if the driver accepts another drop-off, or if the
+ * search is opened to other drivers.
+ */
 export interface RideWishes {
   readonly origin: Place;
-  /** Without a point when the passenger gets off wherever it suits on the way. */
+  /**
+   * Has no coordinates with a free drop-off, where the passenger may get off anywhere on the way.
+   */
   readonly destination: { label: string } & Partial<Point>;
-  /** Where passenger and vehicle meet: on the trayecto, or at the origin when they are fetched. */
+  /**
+   * Where the passenger gets on: on the trayecto, or at the origin if the vehicle picks them up
+   * there.
+   */
   readonly meetingPoint: Place;
-  /** Where the vehicle leaves the passenger on the trayecto. */
+  /**
+   * Where the passenger gets off on the trayecto. Null with a free drop-off, or if the vehicle
+   * drives to the destination itself.
+   */
   readonly corridorDropoff: Point | null;
   readonly routeId: string;
   readonly direction: Direction;
@@ -28,25 +39,31 @@ export interface RideWishes {
   readonly arrivalMode: RideRequest['arrivalMode'];
   readonly fareUsdCents: number;
   readonly extraUsdCents: number;
-  /** The surcharge for the hour or the day, which the fare includes. */
+  /** The surcharge for the night or a holiday, which `fareUsdCents` includes. */
   readonly timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };
-  /** The unit that the passenger chose; the request goes to it alone. */
+  /**
+   * The only unit that is asked, or null if all are. An automatic request asks the others, too,
+   * after a while.
+   */
   readonly aimedUnitId: string | null;
-  /** The passenger has just given this one up, and wants another. */
+  /** A unit that isn't asked, because the passenger has just given up on it. */
   readonly excludedUnitId?: string;
-  /** Asked for by the automatic request. */
+  /** Whether the passenger asked for the next suitable vehicle, instead of choosing one. */
   readonly isAutomatic: boolean;
-  /** The quote by which a repeated request is recognised, so that it makes no second ride. */
+  /**
+   * The quote that the ride was requested with. If the request is repeated, the quote shows that
+   * the ride already exists.
+   */
   readonly quoteId?: string;
   readonly paymentMethod: RidePayment['paymentMethod'];
   readonly exchangeRate: number;
-  /** The hour of a ride that was reserved: before it nobody is late. */
+  /** The agreed time of a reserved ride. Nobody is late before it. */
   readonly agreedAt?: number;
 }
 
 /**
- * One seat, and nothing special. A wish that is added later belongs here too, for the rides and the
- * reservations that were written before.
+ * Default values for a ride with one seat and no options. Every new required field needs one here,
+ * for the rides and reservations that were saved without it.
  */
 export const PLAIN_WISHES: Omit<
   RideWishes,
@@ -70,13 +87,13 @@ export const PLAIN_WISHES: Omit<
   isAutomatic: false,
 };
 
-/** A trial run of the whole. Nobody pays for what happens in it. */
+/** The trial run that a ride belongs to. Nobody pays for its rides. */
 export interface Trial {
   readonly runId: string;
   readonly presentation: boolean;
 }
 
-/** The vehicle left its line for no known reason, and the passenger is asked about it. */
+/** A question to the passenger about a detour that the vehicle has made. */
 export interface RouteReview {
   readonly id: string;
   readonly detectedAt: number;
@@ -85,62 +102,78 @@ export interface RouteReview {
 
 export type RouteAnswer = 'REQUESTED_DETOUR' | 'NO_REQUEST' | 'EXTRA_PAYMENT_REQUESTED' | 'UNSURE';
 
-/** One record for both sides: passenger and driver read projections of it. */
+/**
+ * A passenger's ride, from the request to the rating. Passenger and driver each get their own view
+ * of it.
+ */
 export interface Ride extends RideWishes {
   readonly id: string;
   readonly passengerId: string;
   /** Set on the rides of a trial run. */
   readonly trial?: Trial;
   /**
-   * Kelto pays the ride, since its passenger had invited somebody; a surcharge for another drop-off isn't
-   * included.
+   * Kelto pays for the ride, because the passenger has earned a free one by inviting somebody. A
+   * surcharge for another drop-off isn't included.
    */
   readonly isFree?: boolean;
   readonly status: RideRequest['status'];
-  /** Finer than the status while a ride lives; the same word once it has ended. */
+  /** More detailed than `status` during the ride, and the same once it has ended. */
   readonly phase: RideRequest['ridePhase'];
   readonly unitId: string | null;
-  /** The journey that took it. */
+  /** The driver's journey in which the ride was accepted. */
   readonly journeyId: string | null;
   readonly createdAt: number;
-  /** End of the search. */
+  /** When the search ends if no driver accepts. */
   readonly expiresAt: number;
   readonly arrivedAt: number | null;
   readonly boardedAt: number | null;
   readonly dropoffArrivedAt: number | null;
   readonly endedAt: number | null;
   /**
-   * Where the vehicle was when the ride ended, or when its passenger said that they got off: they follow it
-   * no further.
+   * Where the vehicle was when the ride ended, or before that, when the passenger reported getting
+   * off. After the ride, the passenger sees this position instead of the current one.
    */
   readonly lastFix?: Fix;
   readonly paymentStatus: RidePayment['paymentStatus'];
   readonly paidAt: number | null;
-  /** Kelto's share of the fare, by the driver's level when it was settled. */
+  /**
+   * Kelto's share of the price in percent, which depends on the driver's level. Null until the ride
+   * is settled.
+   */
   readonly commissionPercent: number | null;
-  /** Who is the reason that a matched ride had no trip. */
+  /**
+   * Who didn't come to the meeting point, if the driver ended the ride for that reason. Null if it
+   * was nobody's fault.
+   */
   readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
-  /** Told to the passenger when somebody else ended the ride without a trip. */
+  /** What the passenger is told if somebody else ended the ride without a trip. */
   readonly endReason: string;
-  /** The meeting point lay ahead of the vehicle when its driver accepted. */
+  /** Whether the vehicle still had the meeting point ahead of it when the driver accepted. */
   readonly wasAhead: boolean;
-  /** The driver has said that they arrived, but the vehicle was elsewhere, and hasn't come near since. */
+  /**
+   * The driver reported their arrival while the vehicle was somewhere else, and it hasn't come near
+   * since.
+   */
   readonly isArrivalFalse: boolean;
   /**
-   * Whether the ride is for somebody else: the phone that asked for it first told a place far from the
-   * origin, and hasn't got on since. Null until it has told one.
+   * Whether the passenger requested the ride for somebody else. This is assumed if the first
+   * precise position of their phone is far from the origin, until the phone is seen beside the
+   * vehicle. Null until there is such a position.
    */
   readonly isForOther: boolean | null;
-  /** The vehicle has driven past the meeting point, or on from it, without its passenger. */
+  /** The vehicle has driven past the meeting point, or left it, without the passenger. */
   readonly isMissed: boolean;
-  /** The driver has said in vain that the passenger got on: their phone was elsewhere, maybe at home. */
+  /**
+   * The driver's report that the passenger got on was refused, because the passenger's phone was
+   * far from the vehicle. It may have been left at home.
+   */
   readonly isBoardingRefused: boolean;
   readonly stopRequest: StopNotice | null;
   readonly stopChange: StopChangeProposal | null;
-  /** When the passenger said that they got off, and when their position suggested it. */
+  /** When the passenger reported getting off, and when their phone's position suggested it. */
   readonly dropoffReportedAt: number | null;
   readonly dropoffSuggestedAt: number | null;
-  /** What the passenger says of payment and arrival. */
+  /** What the passenger says about the payment and the arrival. */
   readonly confirmation: RideRequest['passengerTripConfirmation'];
   readonly routeReview?: RouteReview;
   /** Given by the passenger, 1 to 5. */
@@ -148,11 +181,13 @@ export interface Ride extends RideWishes {
   readonly driverComment: string;
   /** Given by the driver, 1 to 5. */
   readonly passengerRating: number | null;
-  /** What the driver wrote with it, for Kelto's staff. */
+  /** The driver's comment on this rating, which only Kelto's staff can read. */
   readonly passengerComment: string;
 }
 
-/** How every ride begins, also one that was written before a field was added. */
+/**
+ * The starting values of a ride. They also fill in the fields that earlier versions didn't save.
+ */
 export const NEW_RIDE: Omit<
   Ride,
   keyof RideWishes | 'id' | 'passengerId' | 'createdAt' | 'expiresAt' | 'paymentStatus'
@@ -193,11 +228,11 @@ export const directionOfRide = ({
 }: Pick<Ride, 'routeId' | 'direction'>): TownDirection | undefined =>
   directionsOf(routeId).find((each) => each.direction === direction);
 
-/** The passenger gets off wherever it suits on the way. */
+/** Whether the ride has a free drop-off: the passenger gets off wherever they like on the way. */
 export const isFlexible = ({ destination }: Pick<Ride, 'destination'>): boolean =>
   destination.lat === undefined;
 
-/** Where the vehicle leaves the passenger; nothing yet for a free drop-off. */
+/** Where the passenger gets off. Null with a free drop-off. */
 export function dropoffPoint(
   ride: Pick<Ride, 'destination' | 'arrivalMode' | 'corridorDropoff'>,
 ): Point | null {
@@ -206,7 +241,10 @@ export function dropoffPoint(
   return lat !== undefined && lng !== undefined ? { lat, lng } : null;
 }
 
-/** What the ride costs its passenger; a surcharge for another drop-off comes on top. */
+/**
+ * The price of the ride. It doesn't include a surcharge for another drop-off that is paid
+ * separately.
+ */
 export const totalCents = ({
   fareUsdCents,
   extraUsdCents,
@@ -216,14 +254,17 @@ export const totalCents = ({
 const surchargeCents = ({ stopChange }: Ride): number =>
   stopChange?.surcharge?.status === 'PAID' ? stopChange.surcharge.cents : 0;
 
-/** What the ride costs, with a surcharge that was paid for another drop-off. */
+/** The price of the ride, including such a surcharge once it has been paid. */
 export const paidCents = (ride: Ride): number => totalCents(ride) + surchargeCents(ride);
 
-/** The part of it that the passenger paid themselves. */
+/** The part of `paidCents` that the passenger pays. Kelto pays the rest of a free ride. */
 export const ownCents = (ride: Ride): number =>
   ride.isFree ? surchargeCents(ride) : paidCents(ride);
 
-/** Cash for another drop-off that the driver hasn't been handed yet, on a ride that was paid before. */
+/**
+ * The surcharge for another drop-off that the driver still has to collect in cash, on a ride whose
+ * fare was already paid.
+ */
 export function dueSurcharge({ stopChange }: Ride) {
   const surcharge = stopChange?.surcharge;
   return surcharge?.status === 'DUE' ? surcharge : null;
@@ -232,7 +273,7 @@ export function dueSurcharge({ stopChange }: Ride) {
 export const isUnpaidTrip = (ride: Ride): boolean =>
   ride.status === 'COMPLETED' && (ride.paymentStatus !== 'PAID' || dueSurcharge(ride) !== null);
 
-/** Kelto's share of what was paid; nothing before it is settled. */
+/** Kelto's share of what was paid. Zero until the ride is settled. */
 export const commissionCents = (ride: Ride): number =>
   percentOf(paidCents(ride), ride.commissionPercent ?? 0);
 
@@ -240,7 +281,10 @@ export const commissionCents = (ride: Ride): number =>
 export const dayOfRide = ({ unitId, endedAt }: Ride): string | null =>
   unitId && endedAt !== null ? `${unitId} ${scheduleDay(endedAt)}` : null;
 
-/** What an ended ride adds to the career of its driver, who may have had thousands. */
+/**
+ * What an ended ride adds to its driver's totals. They are kept as a sum, because a driver may have
+ * had thousands of rides.
+ */
 export function careerStep(ride: Ride) {
   const { status, missedBy, driverRating } = ride;
   const isSettled = ride.commissionPercent !== null;
@@ -269,25 +313,30 @@ export const NO_CAREER: Career = {
   commissionCents: 0,
 };
 
-/** Where one of a passenger's phones was last, and what its way tells. */
+/** The last position of one of the passenger's phones, and what its movement shows. */
 export interface PhoneFix extends Point {
   at: number;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
-  /** Whether it has told a place before that it knew well. */
+  /** Whether the phone has sent a precise position before this one. */
   wasSure: boolean;
-  /** Where it has been for a while, and since when. */
+  /** The place where the phone has stayed for a while, and since when. */
   rest: Point & { since: number };
-  /** Where both were when it began to move along with the vehicle. */
+  /**
+   * Where the phone and the vehicle were when the phone was first seen beside it. Null while the
+   * phone isn't beside the waiting vehicle or moving along with it.
+   */
   besideSince: { phone: Point; vehicle: Point } | null;
 }
 
-/** What the phones of a ride's passenger tell. */
+/** What the positions of the passenger's phones show. */
 export interface PassengerFix {
-  /** Each phone that is signed in to the account, by its session: another one may lie at home. */
+  /**
+   * The phones that have sent their position, by session. The passenger may have left one at home.
+   */
   phones: ReadonlyMap<string, PhoneFix>;
-  /** How many times in a row a phone was far from the vehicle that it sits in. */
+  /** How many positions in a row were too far from the vehicle for a passenger who is aboard. */
   timesAway: number;
-  /** The same, while both phones told all that it takes to be sure: then nobody needs to be asked. */
+  /** The same, but counts only positions that are certain enough to end the ride without asking. */
   timesSurelyAway: number;
 }

@@ -34,11 +34,14 @@ const PassengerPosition = Type.Object({
 const NewRide = Type.Object({
   quoteId: Id,
   paymentMethod: OneOf(...OFFERED_PAYMENT_METHODS),
-  /** The ride was shown to its passenger as free. */
+  /** Whether the app has shown the ride as free. */
   freeRide: Type.Optional(Type.Boolean()),
 });
 
-/** Whoever has left so many trips unpaid by transfer pays the next one in another way. */
+/**
+ * A passenger who still owes the transfers for this many trips has to pay the next one in another
+ * way.
+ */
 const MOST_UNPAID = 2;
 
 interface Parts {
@@ -51,7 +54,7 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
   const request = { schema: { body: NewRide } };
   api.post('/client/ride-requests', request, async ({ account, body, origin }) => {
     const { quoteId, paymentMethod, freeRide } = body;
-    // The first answer may have been lost, and the quote may have run out since.
+    // The first answer may have been lost, and the quote may have expired since.
     const known = rideOfQuote(world, account.id, quoteId);
     if (known) return rideRecord(known.town, known.ride, origin);
     mustBePassenger(legal, account);
@@ -66,7 +69,7 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     const wishes = { ...quote.wishes, quoteId, paymentMethod };
     const isFree = isKeltosTreat(town, account.id, wishes);
     mustStayFree(isFree, freeRide);
-    // Rides that are given up stay in memory for a month.
+    // Limit the requests, since cancelled rides stay in memory for a month.
     refuseFlood(world, account.id, 'ride');
     const ride = createRide(town, account.id, wishes, isFree);
     return rideRecord(town, ride, origin);
@@ -97,7 +100,8 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     post,
     async ({ account, sessionId, params, body, origin }) => {
       const { town, ride } = ownRide(world, account.id, params.id);
-      // The phone's background task stops posting on a 409; a screen that watches the ride goes on.
+      // Once the passenger is aboard, only a screen that shows the ride needs to send positions.
+      // The phone's background task stops when it gets a 409.
       const isWatched = body.autoBoardingDetection !== undefined || body.dropoffDetection;
       if (!isLive(ride) || (ride.status === 'PICKED_UP' && !isWatched)) {
         throw notNow('Este viaje ya no necesita tu ubicación.');

@@ -53,7 +53,7 @@ function matchedRide(changes: Partial<RideWishes>) {
   return ride;
 }
 
-/** Begins to watch these pots. The returned function tells what each has gained since. */
+/** Returns a function that says how much each of these pots has gained since this call. */
 function watch(...pots: Pot[]) {
   const { ledger } = service.world;
   const before = pots.map((pot) => ledger.balance(pot));
@@ -68,13 +68,13 @@ const GAINS: Record<PaymentMethod, [passenger: number, driver: number]> = {
   USD_CASH: [0, -15],
   USDT: [0, 60],
 };
-test.each(Object.entries(GAINS))('a ride by %s, completed and paid, moves %j', (way, expected) => {
+test.each(Object.entries(GAINS))('a ride paid by %s moves %j cents', (way, expected) => {
   const { world } = service;
   const gained = watch(WALLET, DRIVER);
   const ride = matchedRide({ paymentMethod: way as PaymentMethod });
   boardPassenger(world, ride);
   const order = orderOfRide(world, ride);
-  // Both again: the answer of the first may have been lost.
+  // Do everything twice, since the first answer may have been lost.
   for (const _ of 'twice') {
     if (order) payOrder(world, order);
     if (way.endsWith('CASH')) confirmCash(world, ride);
@@ -85,7 +85,7 @@ test.each(Object.entries(GAINS))('a ride by %s, completed and paid, moves %j', (
   expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
 });
 
-test('money that comes after the trip is settled when it comes', () => {
+test('money that arrives after the trip is settled on arrival', () => {
   const { world } = service;
   const gained = watch(DRIVER);
   const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL', extraUsdCents: 25 });
@@ -100,7 +100,7 @@ test('money that comes after the trip is settled when it comes', () => {
   expect(gained()).toEqual([80]);
 });
 
-test('a message that can’t be sent keeps nobody from their money', () => {
+test('the driver gets paid even if a notification can’t be sent', () => {
   const { world } = service;
   const report = jest.spyOn(console, 'error').mockImplementation();
   const gained = watch(DRIVER);
@@ -122,7 +122,7 @@ test.each([
   ['cancelled on the way', 'CANCELLED'],
   ['missed by the passenger', 'NO_SHOW'],
   ['expired', 'EXPIRED'],
-])('what a ride holds comes back when it is %s', async (how, status) => {
+])('the fare on hold is returned when a ride is %s', async (how, status) => {
   const { world, clock } = service;
   const gained = watch(WALLET);
   const paymentMethod = 'KELTO_BALANCE';
@@ -138,7 +138,7 @@ test.each([
   expect(gained()).toEqual([0]);
 });
 
-test('a paid transfer comes back to the balance, an open one ends with its ride', () => {
+test('a cancelled ride returns a paid transfer to the balance, and cancels an open order', () => {
   const { world } = service;
   const gained = watch(WALLET);
   const paid = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
@@ -173,7 +173,7 @@ describe('a transfer that arrives late', () => {
     expect(order.status).toBe('EXPIRED');
   };
 
-  test('pays a ride whose order lapsed on the way, and a second one for it goes to the balance', async () => {
+  test('pays for the ride even if its order has expired, and a second one goes to the balance', async () => {
     const { world } = service;
     const gained = watch(WALLET, DRIVER);
     const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
@@ -194,7 +194,7 @@ describe('a transfer that arrives late', () => {
     expect(await newestNotice()).toBe('Devolvimos tu dinero');
   });
 
-  test('goes to the balance when the ride was cancelled, and nobody takes it for their next one’s', async () => {
+  test('goes to the balance if the ride was cancelled, and the passenger is notified', async () => {
     const { world } = service;
     const gained = watch(WALLET);
     const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
@@ -208,7 +208,7 @@ describe('a transfer that arrives late', () => {
   test.each([
     ['RECHARGE', [500, 0]],
     ['DEBT', [0, 500]],
-  ] as const)('is credited for a %s that lapsed or was given up: %j', async (purpose, expected) => {
+  ] as const)('is credited for a %s order that has ended: %j', async (purpose, expected) => {
     const { world } = service;
     for (const isCancelled of [true, false]) {
       const gained = watch(WALLET, DRIVER);
@@ -222,7 +222,7 @@ describe('a transfer that arrives late', () => {
   });
 });
 
-test('a ride that costs more than the balance doesn’t begin', () => {
+test('a ride that costs more than the balance can’t be requested', () => {
   const { world } = service;
   const gained = watch(WALLET);
   const dear = sampleRide({ paymentMethod: 'KELTO_BALANCE', fareUsdCents: 1_000_000 });
@@ -254,7 +254,7 @@ describe('another drop-off for a dollar more', () => {
     return { ride, answer };
   }
 
-  test('comes from the balance at once, and reaches the driver with the fare', () => {
+  test('is paid from the balance at once, and goes to the driver together with the fare', () => {
     const gained = watch(WALLET, DRIVER);
     const { ride, answer } = askedFor('KELTO_BALANCE');
     for (const _ of 'twice') answer('ACCEPT');
@@ -265,7 +265,7 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-175, 140]);
   });
 
-  test('is the passenger’s own to pay on a free ride', () => {
+  test('has to be paid by the passenger even on a free ride', () => {
     const { accounts } = service.world;
     accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: 1 });
     const gained = watch(WALLET, DRIVER, 'kelto');
@@ -276,7 +276,7 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-100, 140, -40]);
   });
 
-  test('changes nothing when the balance is too low, for the request or only by the driver’s yes', () => {
+  test('is refused if the balance is too low, whether at the request or when the driver accepts', () => {
     const { world } = service;
     const { ride, answer } = askedFor('KELTO_BALANCE');
     world.ledger.move('fee/all', WALLET, 'kelto', world.ledger.balance(WALLET) - 99);
@@ -295,7 +295,7 @@ describe('another drop-off for a dollar more', () => {
     [119_000, 'ACCEPTED', 150],
     [121_000, 'REQUESTED', 50],
   ])(
-    'adds to what is due in cash, if the driver answers in time: %d ms',
+    'is added to the cash that is due, if the driver answers in time: after %d ms',
     async (ms, status, due) => {
       const { ride, answer } = askedFor('CASH', 50);
       await service.clock.advance(ms);
@@ -308,7 +308,7 @@ describe('another drop-off for a dollar more', () => {
     },
   );
 
-  test.each(['has got off', 'asks for a stop'])('costs nothing once its passenger %s', (how) => {
+  test.each(['has got off', 'asks for a stop'])('costs nothing once the passenger %s', (how) => {
     const { world } = service;
     const gained = watch(WALLET);
     const { ride, answer } = askedFor('KELTO_BALANCE');
@@ -318,7 +318,7 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-75]);
   });
 
-  test('is collected apart when the cash was handed over meanwhile', () => {
+  test('is collected separately if the driver has already received the fare', () => {
     const { world } = service;
     const gained = watch(DRIVER);
     const { ride, answer } = askedFor('CASH');
@@ -330,7 +330,7 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-35]);
   });
 
-  test('stands among the unpaid trips when it wasn’t collected on the way, and costs the same later', () => {
+  test('stays in the list of unpaid trips until the driver has collected it', () => {
     const { world } = service;
     const gained = watch(DRIVER);
     const { ride, answer } = askedFor('CASH');

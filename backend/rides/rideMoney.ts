@@ -11,24 +11,32 @@ import { commissionCents, dueSurcharge, paidCents, totalCents } from './ride';
 import type { Ride } from './ride';
 
 /**
- * What a ride does in the ledger. Each step is booked under a name of its own, so that a repeated one
- * moves nothing, and in the same moment as the change of the ride.
+ * How rides change the ledger. Each step is booked under its own id, so that repeating it moves no
+ * money, and together with the change of the ride.
  */
 
-/** By these names the entries of a ride are found when it goes to rest. */
+/**
+ * The steps from which the ids of a ride's entries are made. They are also used to find these
+ * entries when the ride is moved out of memory.
+ */
 export const RIDE_STEPS = ['hold', 'usdt', 'cash', 'refund', 'settlement', 'commission'] as const;
 type RideStep = (typeof RIDE_STEPS)[number];
 const nameOf = (step: RideStep, { id }: Ride) => `${step}/${id}`;
 
-/** The driver is still to be handed the money. */
+/** Whether the driver still has to receive the fare in cash. */
 export const owesCash = ({ paymentMethod, paymentStatus }: Ride): boolean =>
   isManualKeltoPayment(paymentMethod) && paymentStatus === 'DUE';
 
-/** All that is still to be handed over: the fare, or what another drop-off costs after it was paid. */
+/**
+ * All the cash that the driver still has to receive: the fare, or a surcharge for another drop-off
+ * if the fare was paid before.
+ */
 export const cashDue = (ride: Ride): number =>
   (owesCash(ride) ? totalCents(ride) : 0) + (dueSurcharge(ride)?.cents ?? 0);
 
-/** Whoever confirms an amount means what the ride costs now, not what a screen showed before. */
+/**
+ * Refuses a confirmation whose amount isn't the current price, because the screen was out of date.
+ */
 export function mustCost(
   ride: Ride,
   expectedCents: number | null | undefined,
@@ -39,27 +47,32 @@ export function mustCost(
 
 const heldBy = ({ id }: Ride): Pot => `ride/${id}`;
 const walletOf = ({ passengerId }: Ride): Pot => `wallet/${passengerId}`;
-/** Who pays the fare of a ride by balance. */
+/** Who pays the fare of a ride that is paid from the balance. */
 const payerOf = (ride: Ride): Pot => (ride.isFree ? 'kelto' : walletOf(ride));
 
-/** How the payment of a ride begins. What counts as held or paid has come from somewhere. */
+/**
+ * How the payment of a ride begins. Money that counts as held or paid must have come from
+ * somewhere.
+ */
 type FirstStep =
   | { status: 'PENDING' | 'DUE' }
   | { status: 'HELD' | 'PAID'; step: RideStep; from: (ride: Ride) => Pot };
 
-/** To both sides HELD is told as a balance that is reserved, and DUE as cash. */
+/** Passengers and drivers see HELD as a reserved balance, and DUE as cash. */
 const FIRST_STEPS: Record<PaymentMethod, FirstStep> = {
   KELTO_BALANCE: { status: 'HELD', step: 'hold', from: payerOf },
   PAGO_MOVIL: { status: 'PENDING' },
   CASH: { status: 'DUE' },
   USD_CASH: { status: 'DUE' },
-  // Paid before the ride was asked for.
+  // Paid before the ride was requested.
   USDT: { status: 'PAID', step: 'usdt', from: () => 'bank' },
 };
 
 export const firstPaymentStatus = (method: PaymentMethod) => FIRST_STEPS[method].status;
 
-/** Refused when the balance is too low. */
+/**
+ * Books the money for a fare that is held or paid from the start. Fails if the balance is too low.
+ */
 export function holdFare({ ledger }: World, ride: Ride): void {
   const first = FIRST_STEPS[ride.paymentMethod];
   if (ride.trial || !('from' in first)) return;
@@ -71,7 +84,7 @@ export function bookCash({ ledger }: World, ride: Ride): void {
 }
 
 /**
- * Books the surcharge for another drop-off on a ride that is paid already: from the balance at once, or in
+ * Books the surcharge for another drop-off on a ride that was already paid: from the balance or in
  * cash.
  */
 export function paySurcharge({ ledger }: World, ride: Ride): void {
@@ -82,7 +95,10 @@ export function paySurcharge({ ledger }: World, ride: Ride): void {
   ledger.move(`extra/${stopChange.id}`, from, to, stopChange.extraCents);
 }
 
-/** Whether the balance pays for another drop-off, where it has to. */
+/**
+ * Whether the balance covers the surcharge for another drop-off. Always true if it isn't paid from
+ * the balance.
+ */
 export const canAfford = (
   { ledger }: World,
   ride: Ride,
@@ -90,8 +106,8 @@ export const canAfford = (
 ): boolean => paymentPlan?.kind !== 'WALLET_EXTRA' || ledger.balance(walletOf(ride)) >= extraCents;
 
 /**
- * The driver has the surcharge in their hands. If the ride was settled before, Kelto's share of it is booked
- * now.
+ * The driver has received the surcharge in cash. If the ride was settled before, Kelto's share of
+ * the surcharge is booked now.
  */
 export function collectSurcharge(world: World, ride: Ride): void {
   const { stopChange } = ride;
@@ -109,7 +125,10 @@ export function collectSurcharge(world: World, ride: Ride): void {
   }
 }
 
-/** Without a trip all that the ride holds goes back to the balance, or to Kelto. */
+/**
+ * After a ride without a trip, returns all the money that it holds to the balance, or to Kelto if
+ * the ride was free.
+ */
 export function refundRide(world: World, ride: Ride): void {
   const cents = world.ledger.balance(heldBy(ride));
   if (cents === 0) return;
@@ -118,8 +137,9 @@ export function refundRide(world: World, ride: Ride): void {
 }
 
 /**
- * The driver gets what the ride holds, and owes Kelto its share; of a ride that they were paid for in
- * cash the share alone. Waits until the ride is both completed and paid.
+ * Pays the driver what the ride holds, and charges them Kelto's share. A ride that was paid in cash
+ * holds nothing, so the driver only owes the share. Does nothing until the ride is both completed
+ * and paid.
  */
 export function settleRide(world: World, ride: Ride): void {
   if (ride.status !== 'COMPLETED' || ride.paymentStatus !== 'PAID') return;

@@ -13,8 +13,8 @@ const tellRider = (
 ) =>
   messenger.tellPassenger(passengerId, {
     category: 'SHARED_RIDE',
-    // Marks a trial run, so that nobody goes out for a vehicle that isn't there. Somebody who presents the
-    // app knows that.
+    // Mark trial runs, so that nobody goes out to meet a vehicle that doesn't exist. People who
+    // present the app know that.
     title: trial && !trial.presentation ? `DEMO · ${title}` : title,
     ...message,
   });
@@ -43,7 +43,7 @@ export const rideNews: News<RideEvent> = {
     messenger.send(unit.driverId, 'kelto:journey:updated', both);
   },
 
-  // The passenger's screens hear of it as a change of the ride.
+  // The passenger's screens are updated by `ride-changed`.
   'ride-paid': (messenger, { ride }) => {
     const unit = messenger.world.units.get(ride.unitId);
     if (!unit) return;
@@ -79,7 +79,8 @@ export const rideNews: News<RideEvent> = {
       message: `Te espera en ${ride.meetingPoint.label}.`,
     }),
 
-  // Their screen has promised it, and most have the phone in the pocket by then.
+  // The passenger's screen has promised this notification, and most have put their phone away by
+  // then.
   'dropoff-near': (messenger, { ride }) =>
     tellRider(messenger, ride, {
       type: 'RIDE_NEAR_DESTINATION',
@@ -106,7 +107,8 @@ export const rideNews: News<RideEvent> = {
     tellRider(messenger, ride, {
       type: 'RIDE_EXPIRED',
       title: 'No encontramos un Kelto',
-      // Only one driver was asked, if that one has refused: another may come at once.
+      // The reason is set if only one driver was asked and isn't coming. Another one may come at
+      // once.
       message: `${ride.endReason ?? ''} Puedes intentarlo de nuevo.`.trim(),
       actionPath: '/passenger/(tabs)/routes',
     }),

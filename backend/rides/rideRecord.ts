@@ -87,7 +87,7 @@ export const targetRecord = (ride: Ride): QuickTarget => ({
   },
 });
 
-/** The payment as both sides of a ride read it. */
+/** The payment, as both the passenger and the driver see it. */
 export function paymentRecord(ride: Ride): RidePayment {
   const cents = totalCents(ride);
   return {
@@ -112,7 +112,8 @@ function matchedJourney(
   const direction = directionOfRide(ride);
   const { id, code, plate, make, model, color } = unit;
   const fix = ride.endedAt === null ? world.fixes.get(unit.id) : ride.lastFix;
-  // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
+  // Without a position, show the vehicle at the beginning of its direction, where it will come
+  // from.
   const place = fix ?? direction?.line[0] ?? ride.meetingPoint;
   const seenAt = ride.endedAt ?? lastSeen(world, unit)?.at ?? ride.createdAt;
   return {

@@ -46,7 +46,7 @@ function matchedRide(changes: Partial<RideWishes> = {}): Ride {
 }
 const active = () => passenger.call('GET', '/client/ride-requests/active');
 
-test('the active ride follows its life, and is nothing before and after', async () => {
+test('the active ride shows each step of a ride, and is empty before and after it', async () => {
   expect(await active()).toMatchObject({ status: 200, data: '' });
   const ride = matchedRide();
   const { data } = await active();
@@ -87,7 +87,7 @@ test.each([
   ['KELTO_BALANCE', 'HELD', 'PAID', 'REFUNDED'],
   ['PAGO_MOVIL', 'PENDING', 'PENDING', 'CANCELLED'],
   ['CASH', 'DUE', 'DUE', 'CANCELLED'],
-] as const)('a ride by %s is %s, %s aboard, and %s without a trip', (paymentMethod, ...steps) => {
+] as const)('payment by %s is %s, %s aboard, and %s without a trip', (paymentMethod, ...steps) => {
   const [first, aboard, withoutTrip] = steps;
   const ride = matchedRide({ paymentMethod });
   expect(ride.paymentStatus).toBe(first);
@@ -100,19 +100,19 @@ test.each([
 });
 
 test.each<[string, number, (ride: Ride) => void]>([
-  ['the passenger gives up', 1, (ride) => cancelByPassenger(service.world, ride)],
-  ['the passenger isn’t there for', 1, (ride) => missPassenger(service.world, ride, false)],
-  ['the driver doesn’t fetch anybody for', 0, (ride) => missPassenger(service.world, ride, true)],
+  ['the passenger cancels', 1, (ride) => cancelByPassenger(service.world, ride)],
+  ['the passenger doesn’t come for', 1, (ride) => missPassenger(service.world, ride, false)],
+  ['the driver doesn’t pick anybody up for', 0, (ride) => missPassenger(service.world, ride, true)],
   ['loses its driver', 0, (ride) => giveUpDriver(service.world, ride)],
   [
-    'is given up once the vehicle has driven past',
+    'is cancelled after the vehicle has driven past',
     0,
     (ride) => {
       service.world.rides.update(ride, { isMissed: true });
       cancelByPassenger(service.world, ride);
     },
   ],
-])('a ride that %s counts %d times against its passenger', async (_, times, finish) => {
+])('a ride that %s counts %d times against the passenger', async (_, times, finish) => {
   const cancellations = async () =>
     (await passenger.call('GET', '/client/reputation')).data.cancellations;
   const before = await cancellations();
@@ -139,7 +139,7 @@ test.each([
   expect(told?.lat).toBe(status === 200 ? 9.75 : undefined);
 });
 
-test('a passenger is still followed when the machine’s clock was put back', async () => {
+test('a passenger’s position still counts after the machine’s clock was set back', async () => {
   const ride = matchedRide();
   const { clock, world } = service;
   for (const lat of [9.75, 9.76]) {
@@ -150,7 +150,7 @@ test('a passenger is still followed when the machine’s clock was put back', as
   }
 });
 
-test('a phone that rides along boards its passenger, and one that stays behind suggests the end', async () => {
+test('a phone moving with the vehicle boards its passenger, and one left behind suggests the end', async () => {
   const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
   const { world } = service;
   const { lat, lng } = ride.meetingPoint;
@@ -171,7 +171,7 @@ test('a phone that rides along boards its passenger, and one that stays behind s
   expect(ride.status).toBe('MATCHED');
   world.rides.update(ride, { paymentStatus: 'DUE' });
   await drive(0.002, 0.002, boarding);
-  expect(ride.status).toBe('MATCHED'); // the driver is still to be asked for the cash
+  expect(ride.status).toBe('MATCHED'); // the driver still has to confirm the cash
   world.rides.update(ride, { paymentStatus: 'HELD' });
   await drive(0.002, 0.002, boarding);
   expect(ride.status).toBe('PICKED_UP');
@@ -184,10 +184,10 @@ test('a phone that rides along boards its passenger, and one that stays behind s
 });
 
 test.each([
-  ['rides in the vehicle, whose places come seconds late', 12, 12, 'PICKED_UP'],
-  ['gets a lift while the vehicle waits', 12, 0, 'MATCHED'],
+  ['is in the vehicle while its positions arrive seconds late', 12, 12, 'PICKED_UP'],
+  ['leaves in another vehicle while this one waits', 12, 0, 'MATCHED'],
   ['walks on while the vehicle drives off', 1.5, 12, 'MATCHED'],
-])('who %s: %d and %d m/s', async (_, phoneSpeed, vehicleSpeed, status) => {
+])('a passenger who %s, at %d and %d m/s, is %s', async (_, phoneSpeed, vehicleSpeed, status) => {
   const { world, clock } = service;
   const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
   arriveAtPickup(world, ride);
@@ -200,7 +200,7 @@ test.each([
     await clock.advance(5000);
     const capturedAt = new Date(start + (seconds - 4) * 1000).toISOString();
     const vehicle = { ...placeAt(vehicleSpeed, seconds - 4), capturedAt };
-    // A parked phone tells nothing.
+    // A parked phone sends no positions.
     if (vehicleSpeed > 0) recordFix(world, world.units.get('unidad-mixta')!, vehicle);
     const body = {
       ...placeAt(phoneSpeed, seconds),
@@ -212,7 +212,7 @@ test.each([
   expect(ride.status).toBe(status);
 });
 
-test('a vehicle that drives off without its passenger boards nobody, though a second phone lies at home', async () => {
+test('a vehicle that drives off without its passenger boards nobody, even with a phone at home', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
   const unit = world.units.get('unidad-mixta')!;
@@ -225,14 +225,14 @@ test('a vehicle that drives off without its passenger boards nobody, though a se
     const body = { lat: lat + north, lng, autoBoardingDetection: true };
     await call('POST', `/client/ride-requests/${ride.id}/location`, body);
   };
-  await clock.advance(20_000); // a parked phone tells nothing
+  await clock.advance(20_000); // a parked phone sends no positions
   await tell(passenger, 0);
   await tell(home, 0.0015);
   recordFix(world, unit, { lat: lat + 0.0006, lng });
   await tell(passenger, 0);
   await tell(home, 0.0015);
   expect(ride.status).toBe('MATCHED');
-  // It comes back for them, drives off again, and passes their home.
+  // The vehicle comes back for them, drives off again, and passes their home.
   recordFix(world, unit, { lat, lng });
   await tell(passenger, 0);
   recordFix(world, unit, { lat: lat + 0.0015, lng });
@@ -240,7 +240,7 @@ test('a vehicle that drives off without its passenger boards nobody, though a se
   expect(ride.status).toBe('MATCHED');
 });
 
-test('who is fetched by another street is asked about a detour only when it goes on with them', async () => {
+test('a passenger picked up on a detour is asked about it only if it goes on with them aboard', async () => {
   const ride = matchedRide();
   const { world, clock } = service;
   const unit = world.units.get('unidad-mixta')!;
@@ -260,26 +260,20 @@ test('who is fetched by another street is asked about a detour only when it goes
 });
 
 test.each<[string, Partial<RideWishes>, object, object, 'ends' | 'is asked about' | 'goes on']>([
-  ['who paid and walks away', {}, {}, {}, 'ends'],
+  ['who has paid and walks away', {}, {}, {}, 'ends'],
   ['who still owes the fare', { paymentMethod: 'CASH' }, {}, {}, 'is asked about'],
-  ['with somebody else', { partySize: 2 }, {}, {}, 'is asked about'],
-  ['who didn’t ask for it', {}, { autoDropoffDetection: false }, {}, 'is asked about'],
-  ['whose second phone lies at home', {}, { isSecond: true }, {}, 'is asked about'],
-  ['whose phone tells no speed', {}, { speed: null }, {}, 'is asked about'],
-  [
-    'whose phone doesn’t tell how well it knows its place',
-    {},
-    { accuracy: null },
-    {},
-    'is asked about',
-  ],
-  ['whose driver’s phone doesn’t tell that', {}, {}, { accuracy: null }, 'is asked about'],
+  ['who travels with somebody else', { partySize: 2 }, {}, {}, 'is asked about'],
+  ['who hasn’t asked for it', {}, { autoDropoffDetection: false }, {}, 'is asked about'],
+  ['whose second phone is at home', {}, { isSecond: true }, {}, 'is asked about'],
+  ['whose phone reports no speed', {}, { speed: null }, {}, 'is asked about'],
+  ['whose phone reports no accuracy', {}, { accuracy: null }, {}, 'is asked about'],
+  ['whose driver’s phone reports no accuracy', {}, {}, { accuracy: null }, 'is asked about'],
   ['whose phone moves like a vehicle', {}, { speed: 8 }, {}, 'goes on'],
-  ['whose phone hardly knows where it is', {}, { accuracy: 300 }, {}, 'goes on'],
-  ['whose phone sends the same place again', {}, { capturedAt: '2026-01-01' }, {}, 'goes on'],
+  ['whose phone sends only vague positions', {}, { accuracy: 300 }, {}, 'goes on'],
+  ['whose phone sends the same position again', {}, { capturedAt: '2026-01-01' }, {}, 'goes on'],
   ['whose driver’s phone is silent', {}, {}, { isSilent: true }, 'goes on'],
 ])(
-  'who leaves the vehicle: the ride of a passenger %s',
+  'automatic drop-off after leaving the vehicle, for a passenger %s',
   async (_, wishes, sent, driver, outcome) => {
     const { world, clock } = service;
     const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
@@ -315,9 +309,9 @@ test.each<[string, Partial<RideWishes>, object, object, 'ends' | 'is asked about
 );
 
 test.each([
-  ['has stopped since its last report', { speed: 12, accuracy: 8 }],
-  ['doesn’t know its place well', { speed: 0, accuracy: 60 }],
-])('who sits in a vehicle that %s is still aboard', async (_, told) => {
+  ['has stopped since its last position', { speed: 12, accuracy: 8 }],
+  ['has only a vague position', { speed: 0, accuracy: 60 }],
+])('a passenger in a vehicle that %s is still aboard', async (_, told) => {
   const { world, clock } = service;
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
   const ride = matchedRide({ ...free, paymentMethod: 'KELTO_BALANCE' });
@@ -336,9 +330,9 @@ test.each([
 });
 
 test.each([
-  ['says that they got off', 'ARRIVAL', 6],
-  ['says nothing', null, 121],
-])('a driver who vanishes lets a passenger go who %s', async (_, kind, minutes) => {
+  ['reports getting off', 'ARRIVAL', 6],
+  ['reports nothing', null, 121],
+])('if the driver vanishes, the ride ends for a passenger who %s', async (_, kind, minutes) => {
   const { world, clock } = service;
   const ride = matchedRide();
   boardPassenger(world, ride);
@@ -349,7 +343,7 @@ test.each([
   await clock.advance(2 * 60_000);
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 
-  // Whoever is heard still drives, however long it takes.
+  // A driver who is in contact is still driving, however long it takes.
   const other = createRide(world, 'cuenta-pasajera', sampleRide());
   matchRide(world, other, world.units.get('unidad-mixta')!);
   boardPassenger(world, other);
@@ -359,7 +353,7 @@ test.each([
   expect(other.status).toBe('PICKED_UP');
 });
 
-test('a driver hears of each ride that ended without them, once their phone is back', async () => {
+test('a driver is told about each ride that ended without them, once their phone is back online', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
   boardPassenger(world, ride);
@@ -381,9 +375,9 @@ test('a driver hears of each ride that ended without them, once their phone is b
 });
 
 test.each([
-  ['is told again once they are back', false],
-  ['isn’t told again when the same passenger waits for them anew', true],
-])('a passenger’s no that came while the driver had no line %s', async (_, asksAgain) => {
+  ['is repeated once they are back', false],
+  ['isn’t repeated if the same passenger is waiting for them again', true],
+])('a cancellation while the driver is offline %s', async (_, asksAgain) => {
   const { world, clock } = service;
   const ride = matchedRide();
   const told: string[] = [];
@@ -401,7 +395,7 @@ test.each([
   expect(told.slice(1)).toEqual(asksAgain ? [] : [expect.stringContaining('ya no te espera')]);
 });
 
-test('who has got off is free soon, though the driver forgets it, who can take the cash all the same', async () => {
+test('a drop-off that the driver forgets ends the ride soon, and they can still confirm the cash', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
   boardPassenger(world, ride);
@@ -421,9 +415,9 @@ test('who has got off is free soon, though the driver forgets it, who can take t
 });
 
 test.each([
-  ['a phone that knows nothing of the unit', false, 'COMPLETED'],
-  ['the phone that drives it', true, 'PICKED_UP'],
-])('a driver who is heard from %s', async (_, isDriving, status) => {
+  ['another phone of the driver', false, 'COMPLETED'],
+  ['the phone in the vehicle', true, 'PICKED_UP'],
+])('contact with %s keeps the ride open: %s', async (_, isDriving, status) => {
   const { world, clock } = service;
   const ride = matchedRide();
   boardPassenger(world, ride);
@@ -439,14 +433,14 @@ test.each([
 });
 
 test.each([
-  ['in the street', false, 15],
-  ['where the vehicle has come, and may sit in it,', true, 120],
+  ['waits in the street', false, 15],
+  ['may already be in the vehicle', true, 120],
 ])(
-  'whoever waits %s for a driver who vanished is free again, with their money',
+  'a passenger who %s is free again, with their money, if the driver vanishes',
   async (_, isReached, minutes) => {
     const { world, clock } = service;
     cancelRide(world, matchedRide(), 'Otro día');
-    await clock.advance(180 * 60_000); // the driver was away before, too
+    await clock.advance(180 * 60_000); // the driver was offline before the ride, too
     const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
     const ride = createRide(world, 'cuenta-pasajera', wishes);
     matchRide(world, ride, world.units.get('unidad-mixta')!);
@@ -459,7 +453,7 @@ test.each([
   },
 );
 
-test('a vehicle that drives by may have missed its passenger, until it comes back', () => {
+test('a vehicle that drives past its passenger has missed them, until it comes back', () => {
   const { world } = service;
   const ride = matchedRide();
   const line = TRAYECTOS[0]?.line ?? [];
@@ -473,10 +467,10 @@ test('a vehicle that drives by may have missed its passenger, until it comes bac
 });
 
 test.each([
-  ['had its passenger ahead', -2000, 400, true],
-  ['had its passenger ahead, and isn’t far past', -2000, 200, false],
-  ['has yet to turn back for its passenger', 1500, 1400, false],
-])('a vehicle that %s, heard again after a gap in its line', (_, from, to, isMissed) => {
+  ['has missed a passenger who was ahead of it', -2000, 400, true],
+  ['hasn’t missed a passenger who was ahead, if it is only just past them', -2000, 200, false],
+  ['hasn’t missed a passenger for whom it still has to turn back', 1500, 1400, false],
+])('after a gap in its positions, a vehicle %s', (_, from, to, isMissed) => {
   const { world } = service;
   const line = TRAYECTOS[0]!.line;
   const meetingPoint = { ...pointAlong(line, 3000), label: 'Plaza' };
@@ -490,9 +484,9 @@ test.each([
 });
 
 test.each([
-  ['stands at the stop, whose phone tells nothing new,', [3000], true],
-  ['sits in the vehicle', [3000, 3700], false],
-])('a driver who waited, and drove on while their passenger %s', async (_, phone, isMissed) => {
+  ['has missed a passenger who stands at the stop with a silent phone', [3000], true],
+  ['hasn’t missed a passenger who is in the vehicle', [3000, 3700], false],
+])('a driver who waited and then drove on %s', async (_, phone, isMissed) => {
   const { world, clock } = service;
   const line = TRAYECTOS[0]!.line;
   const place = { ...pointAlong(line, 3000), label: 'Plaza' };
@@ -509,20 +503,20 @@ test.each([
     recordFix(world, unit, { ...pointAlong(line, vehicle), accuracy: 8 });
   }
   expect(ride).toMatchObject({ phase: 'DRIVER_ARRIVED', isMissed });
-  // Their phone hardly knows where it is for a moment.
+  // For a moment, the passenger's phone has only a vague position.
   await clock.advance(5000);
   const vague = { ...pointAlong(line, phone.at(-1)!), accuracy: 400 };
   await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, vague);
   recordFix(world, unit, { ...pointAlong(line, 3850), accuracy: 8 });
   expect(ride).toMatchObject({ isMissed });
-  // After a restart nothing is known of phones that stand still.
+  // After a restart, the service knows nothing about phones that stand still.
   world.passengerFixes.clear();
   await clock.advance(5000);
   recordFix(world, unit, { ...pointAlong(line, 3900), accuracy: 8 });
   expect(ride).toMatchObject({ isMissed });
 });
 
-test('a passenger who is driven to a door hears when it is near', async () => {
+test('a passenger who is driven to their door is notified when it is near', async () => {
   const { world } = service;
   const { corridorDropoff: door } = sampleRide();
   const ride = matchedRide({ arrivalMode: 'DIRECT_DESTINATION', corridorDropoff: null });
@@ -534,9 +528,9 @@ test('a passenger who is driven to a door hears when it is near', async () => {
 });
 
 test.each([
-  ['says so', 1],
+  ['reports it', 1],
   ['leaves that to the driver', 3],
-])('who gets off anywhere and %s has ridden %i km', async (_case, km) => {
+])('a passenger with a free drop-off who %s has ridden %i km', async (_case, km) => {
   const { world, clock } = service;
   const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
   const unit = world.units.get('unidad-mixta')!;
@@ -552,7 +546,7 @@ test.each([
   expect(tripKm(ride)).toBe(km);
 });
 
-test('a vehicle that leaves its line asks those aboard, and an extra payment becomes a case', async () => {
+test('passengers are asked about a detour, and a demand for extra money opens a ticket', async () => {
   const { world, clock } = service;
   const ride = matchedRide();
   const unit = world.units.get('unidad-mixta')!;

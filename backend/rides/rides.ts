@@ -30,14 +30,20 @@ import {
 
 const SEARCH_MS = 150_000;
 const PICKUP_WAIT_MS = 120_000;
-/** A phone in use is heard every few seconds. */
+/**
+ * A phone in use contacts the service every few seconds. After this time without contact, it counts
+ * as offline.
+ */
 const AWAY_MS = 30_000;
 const ASK_ANEW = 'Puedes solicitar otro Kelto.';
 
-/** Searching, matched or aboard. */
+/** Whether the ride is searching, matched or under way. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
 
-/** Until then the driver waits for a passenger who doesn't come; null before the arrival. */
+/**
+ * Until when the driver has to wait for the passenger at the meeting point. Null before the
+ * driver's arrival.
+ */
 export const waitEndsAt = ({ arrivedAt, agreedAt = 0 }: Ride): number | null =>
   arrivedAt === null ? null : Math.max(arrivedAt, agreedAt) + PICKUP_WAIT_MS;
 
@@ -72,7 +78,7 @@ export function createRide(
     ...(isFree && { isFree }),
     createdAt: now,
     expiresAt: now + SEARCH_MS,
-    // Whatever was chosen to pay a trial with, it stays unpaid.
+    // Rides of a trial run stay unpaid, whatever payment method was chosen.
     paymentStatus: trial ? 'PENDING' : firstPaymentStatus(wishes.paymentMethod),
   };
   holdFare(world, ride);
@@ -81,7 +87,7 @@ export function createRide(
   return ride;
 }
 
-/** What ran out while the service was away ends now. */
+/** Continues all searches after a restart. Those that ran out in the meantime end now. */
 export function resumeSearches(world: World): void {
   for (const ride of world.rides.all()) {
     if (ride.status === 'SEARCHING') endSearchInTime(world, ride);
@@ -133,7 +139,7 @@ export function boardPassenger(world: World, ride: Ride): void {
     boardedAt: world.clock.now(),
     status: 'PICKED_UP',
     phase: 'IN_PROGRESS',
-    // What was held is spent now: a ride can't end with money that nobody has.
+    // The held fare counts as paid from now on, so that it isn't still on hold when the ride ends.
     ...(ride.paymentStatus === 'HELD' && paidNow(world)),
   });
   const order = orderOfRide(world, ride);
@@ -146,7 +152,7 @@ export function arriveAtDropoff(world: World, ride: Ride): void {
   world.rides.update(ride, { dropoffArrivedAt: world.clock.now() });
 }
 
-/** The driver holds the money in their hands. */
+/** The driver has received the fare in cash. */
 export function confirmCash(world: World, ride: Ride): void {
   if (ride.paymentStatus === 'PAID') return;
   if (!owesCash(ride)) throw notNow('Este pago no se cobra en efectivo.');
@@ -156,7 +162,7 @@ export function confirmCash(world: World, ride: Ride): void {
   world.raise({ type: 'ride-paid', ride });
 }
 
-/** All the cash that the ride still owes, also after its end. */
+/** The driver has received all the cash that is still due, during the ride or after it. */
 export function receiveCash(world: World, ride: Ride): void {
   if (owesCash(ride)) confirmCash(world, ride);
   collectSurcharge(world, ride);
@@ -165,8 +171,8 @@ export function receiveCash(world: World, ride: Ride): void {
 export const NOT_FETCHED = 'El conductor no pudo recogerte.';
 
 /**
- * The passenger didn't come, or the driver says that they didn't fetch them. Nobody is absent from a place at which
- * the vehicle never was.
+ * Ends a ride whose passenger didn't come or, according to the driver, wasn't picked up. A
+ * passenger can't be absent from a place where the vehicle never was.
  */
 export function missPassenger(world: World, ride: Ride, driverDidNotPickup: boolean): void {
   mustBe(ride, 'MATCHED');
@@ -174,7 +180,8 @@ export function missPassenger(world: World, ride: Ride, driverDidNotPickup: bool
   const endReason = wasThere
     ? 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.'
     : NOT_FETCHED;
-  // Before the agreed hour a driver who came may have others aboard, and can't make them wait for it.
+  // A driver who came before the agreed time isn't at fault. They may have other passengers aboard,
+  // who can't wait until then.
   const isEarly = ride.arrivedAt !== null && isBeforeItsHour(world, ride);
   const whoCame = isEarly ? null : 'DRIVER';
   world.rides.update(ride, { endReason, missedBy: wasThere ? 'PASSENGER' : whoCame });
@@ -183,7 +190,10 @@ export function missPassenger(world: World, ride: Ride, driverDidNotPickup: bool
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
 
-/** Nothing was heard of the driver for so long that nobody should wait in the street any more. */
+/**
+ * Ends a ride whose driver has been out of contact for so long that the passenger shouldn't wait
+ * any longer.
+ */
 export function giveUpDriver(world: World, ride: Ride): void {
   mustBe(ride, 'MATCHED');
   const endReason = 'Perdimos el contacto con tu conductor.';
@@ -208,7 +218,7 @@ export function cancelRide(world: World, ride: Ride, reason: string): void {
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
 
-/** A ride whose search had run out stays as it is: the passenger has what they wanted. */
+/** If the search has already run out, nothing changes: the passenger has what they wanted. */
 export function cancelByPassenger(world: World, ride: Ride): void {
   if (ride.status === 'EXPIRED') return;
   const hadDriver = ride.status === 'MATCHED';
@@ -223,11 +233,14 @@ export function cancelByPassenger(world: World, ride: Ride): void {
   if (unit && silenceOf(world, unit) > AWAY_MS) tellLater(world, unit, ride);
 }
 
-/** A driver whose phone is away hears of it once more as soon as it is back. */
+/** Tells the driver that the ride has ended, as soon as their phone is back online. */
 export const tellLater = (world: World, unit: Unit, { id }: Ride) =>
   world.units.update(unit, { untoldEnds: [...unit.untoldEnds, id] });
 
-/** Nobody came in time, or the one vehicle that was asked doesn't want to. */
+/**
+ * Ends a search because no driver accepted in time, or because the only one who was asked isn't
+ * coming.
+ */
 export function endSearch(world: World, ride: Ride): void {
   if (ride.status !== 'SEARCHING') return;
   end(world, ride, 'EXPIRED');

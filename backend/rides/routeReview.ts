@@ -12,7 +12,10 @@ import type { Ride, RouteAnswer } from './ride';
 const OFF_LINE_METERS = 150;
 const PATIENCE_MS = 60_000;
 
-/** Asks everybody aboard once a vehicle has been off its line for a while without a planned branch. */
+/**
+ * Asks the passengers aboard about a detour once the vehicle has been off its line for a while,
+ * unless it is driving to or from a planned stop.
+ */
 export function reviewRoutes(world: World): void {
   const offSince = new Map<string, number>();
   /** Units on their way to a stop off the line, or back from it. */
@@ -39,8 +42,8 @@ export function reviewRoutes(world: World): void {
 }
 
 /**
- * Asks passengers about the vehicle's way. Those who got on after `boardedBy` aren't asked: the detour may
- * have fetched them.
+ * Asks the passengers aboard about the vehicle's detour. Those who got on after `boardedBy` aren't
+ * asked, since the vehicle may have made the detour to pick them up.
  */
 export function askEverybodyAboard(world: World, unit: Unit, boardedBy = Infinity): void {
   for (const ride of world.acceptedRides(unit.id)) {

@@ -56,17 +56,17 @@ const accept = (who: 'driver' | 'rival', { id }: Ride = ride): Call => {
 };
 const cancel = (): Call => ['passenger', 'DELETE', `/client/ride-requests/${ride.id}`];
 
-test('of two drivers one gets the passenger, of two passengers one the last seat', async () => {
+test('only one of two drivers gets a passenger, and only one of two passengers the last seat', async () => {
   expect(await together(accept('driver'), accept('rival'))).toEqual([200, 409]);
   const free = ride.unitId === units[0].id ? 'rival' : 'driver';
   const rides = ['otra', 'tercera'].map((id) => createRide(service.world, id, sampleRide()));
   expect(await together(...rides.map((each) => accept(free, each)))).toEqual([200, 409]);
-  // The same driver on a second phone.
+  // The same driver accepts on two phones.
   const taken = rides.find(({ status }) => status === 'MATCHED');
   expect(await together(accept(free, taken), accept(free, taken))).toEqual([200, 200]);
 });
 
-test('a passenger who cancels is neither on the way nor aboard', async () => {
+test('a passenger who cancels while the driver acts is never both cancelled and aboard', async () => {
   const [early, late] = await together(cancel(), accept('driver'));
   expect([early, [200, 409].includes(late ?? 0)]).toEqual([200, true]);
   expect(ride.status).toBe('CANCELLED');
@@ -79,7 +79,7 @@ test('a passenger who cancels is neither on the way nor aboard', async () => {
   expect(await together(cancel(), ['driver', 'POST', board])).toEqual([200, 409]);
 });
 
-test('who boards a passenger that has just cancelled reads that the journey changed', async () => {
+test('a driver who boards a passenger who has just cancelled is told that the journey has changed', async () => {
   acceptRide(service.world, units[0], ride);
   arriveAtPickup(service.world, ride);
   await together(cancel());
@@ -90,14 +90,14 @@ test('who boards a passenger that has just cancelled reads that the journey chan
   }
 });
 
-test('a driver who ends the day has nobody to fetch', async () => {
+test('a driver can’t end the workday and accept a ride at the same time', async () => {
   const stop: Call = ['driver', 'POST', `/driver/units/${units[0].id}/stop`];
   expect(await together(accept('driver'), stop)).toEqual([200, 409]);
   const isWorking = units[0].workday !== null;
   expect(ride.status).toBe(isWorking ? 'MATCHED' : 'SEARCHING');
 });
 
-test('a reservation has one driver, and begins or is cancelled', async () => {
+test('a reservation goes to only one driver, and can’t be both activated and cancelled', async () => {
   const { world, clock } = service;
   const passenger = world.accounts.get('cuenta-pasajera')!;
   await together(cancel());

@@ -12,12 +12,15 @@ import type { Ride } from './ride';
 import { canAfford } from './rideMoney';
 import { CHANGED, GONE_BY, metersPast, mustBeAboard, mustRideFreely } from './tripWishes';
 
-/** A passenger aboard wants to get off beside the line: what it costs, and whether the driver is asked. */
+/**
+ * Lets a passenger aboard change their drop-off to a place off the line. They see the price first,
+ * and then decide whether to ask the driver.
+ */
 
 const CHANGE_METERS = 3000;
 const PROPOSAL_MS = 120_000;
 
-/** What another place to get off would cost. */
+/** Proposes another drop-off, with its price. */
 export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChangeProposal {
   mustRideFreely(ride);
   const { paymentMethod: method, paymentStatus, exchangeRate } = ride;
@@ -27,7 +30,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
     throw notNow('Primero completa el pago de este viaje.');
   }
   const { stopChange } = ride;
-  // A request that ran out is answered no more: the passenger may ask again.
+  // The driver can no longer answer an expired request, so the passenger may ask again.
   if (stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now()) {
     throw notNow('Tu conductor todavía no respondió.');
   }
@@ -78,7 +81,7 @@ export function decideStopChange(
   const status = decision === 'REQUEST' ? 'REQUESTED' : 'CANCELLED';
   if (stopChange.status === status) return stopChange;
   const isAnswered = stopChange.status === 'ACCEPTED' || stopChange.status === 'REJECTED';
-  // The first answer may have been lost, and the driver quick.
+  // The first answer may have been lost, and the driver may have replied in the meantime.
   if (isAnswered && status === 'REQUESTED') return stopChange;
   const isOpen = stopChange.status === 'QUOTED' || stopChange.status === 'REQUESTED';
   if (!isOpen) throw notNow('Tu conductor ya respondió.');

@@ -82,7 +82,7 @@ export function tripCalls(api: Api, world: World): void {
     schema: { params, body: Type.Object({ note: Type.String({ maxLength: 500 }) }) },
   };
   api.post(`${base}/emergency`, report, async ({ account, params: { id }, body }) => {
-    // Whoever calls for help needs it, in a trial too.
+    // A call for help is real even in a trial run, so the ticket is opened in the real town.
     const ticket = callForHelp(world, ownRide(world, account.id, id).ride, body.note);
     const { emergencyPhone } = account;
     return { supportTicketId: ticket.id, ...(emergencyPhone && { emergencyPhone }) };

@@ -14,7 +14,7 @@ import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
 
-/** What a passenger asks for and says while they ride, and what they think of it afterwards. */
+/** What passengers ask for and report during a ride, and how they rate it afterwards. */
 
 const STOP_METERS = 60;
 
@@ -37,8 +37,8 @@ interface Statement {
 }
 
 /**
- * Notes what the passenger says of payment or arrival. It never marks a ride as paid: the driver holds the
- * money.
+ * Notes what the passenger says about the payment or the arrival. This never marks a ride as paid,
+ * because only the driver can confirm that they have the money.
  */
 export function stateTrip(world: World, ride: Ride, statement: Statement): void {
   const { kind, answer, expectedTotalCents } = statement;
@@ -56,11 +56,14 @@ export function stateTrip(world: World, ride: Ride, statement: Statement): void 
   world.rides.update(ride, { confirmation: { ...ride.confirmation, payment } });
 }
 
-/** Whoever gets off on the way has given up the detour that they asked for: a late yes to it would charge them. */
+/**
+ * Cancels an open request for another drop-off when the passenger gets off on the way. Otherwise,
+ * the driver could still accept it, and the passenger would be charged.
+ */
 const withoutOpenDetour = ({ stopChange }: Ride): Partial<Pick<Ride, 'stopChange'>> =>
   stopChange?.status === 'REQUESTED' ? { stopChange: { ...stopChange, status: 'CANCELLED' } } : {};
 
-/** The passenger says that they got off; the driver closes the ride. */
+/** The passenger reports that they got off. The driver still has to end the ride. */
 export function reportDropoff(world: World, ride: Ride): number {
   if (ride.dropoffReportedAt) return ride.dropoffReportedAt;
   mustRideFreely(ride);
@@ -108,7 +111,10 @@ function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   return { lat: point.lat, lng: point.lng, along };
 }
 
-/** How far the vehicle is past a place, or past where one turns off to it; below 0 before it gets there. */
+/**
+ * How many metres the vehicle is past a place, or past the turn-off to it. Negative before it gets
+ * there.
+ */
 export function metersPast(world: World, ride: Ride, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];
   const fix = world.fixes.get(ride.unitId ?? '');
@@ -131,7 +137,10 @@ export function rateDriver(world: World, ride: Ride, rating: number, comment: st
   world.rides.update(ride, { driverRating: rating, driverComment: comment });
 }
 
-/** One case for each ride, however often the button is pressed. Once it is solved, a new call opens it again. */
+/**
+ * Opens only one ticket for each ride, however often the button is pressed. If the ticket was
+ * already solved, another call opens it again.
+ */
 export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const { passengerId: accountId, id: rideId } = ride;
   const known = world
