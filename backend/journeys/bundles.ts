@@ -10,7 +10,7 @@ import { journeyOf, momentOf, needJourney } from './journeys';
 import { acceptRide, fits, rejectRides, updateOffers } from './offers';
 import { seatsOf } from './seats';
 
-/** The group that the unit is proposed now; fewer than two are none. */
+/** The group of rides that is proposed to the unit now. Null if fewer than two fit. */
 export function bundleOf(world: World, unit: Unit): Bundle | null {
   const journey = journeyOf(world, unit);
   if (!journey) return null;
@@ -19,7 +19,8 @@ export function bundleOf(world: World, unit: Unit): Bundle | null {
   let free = seatsOf(world, journey).seatsAvailable;
   const rides = updateOffers(world, unit).filter((ride) => {
     if (ride.exclusive || ride.partySize > free) return false;
-    // Nobody whom the driver has just passed joins a group, but who was in it stays while they read of it.
+    // A passenger whom the driver has just passed can't join a group, but stays in the one that the
+    // driver is reading.
     if (!isRead(ride) && !fits(world, unit, ride)) return false;
     free -= ride.partySize;
     return true;
@@ -32,14 +33,15 @@ export function bundleOf(world: World, unit: Unit): Bundle | null {
   return bundle;
 }
 
-/** All members that still fit join; those of another group than the one meant don't. */
+/** Accepts all rides of the group that still fit, or none if `batchId` belongs to another group. */
 export function acceptBundle(world: World, unit: Unit, batchId?: string): BundleOutcome {
   const moment = momentOf(world, needJourney(world, unit));
   const canJoin = (ride: Ride) => fits(world, unit, ride, 'ASKED');
   const { acceptedBundle, bundle: read } = moment;
   // The first answer may have been lost.
   if (batchId && batchId === acceptedBundle?.batchId) return acceptedBundle.outcome;
-  // While the driver read it another request may have joined the group, or the time of one in it be over.
+  // While the driver was reading, another request may have joined the group, or one of its offers
+  // may have expired. If all the rides still fit, accept the group as it was read.
   const isAsRead = read?.batchId === batchId && read?.rides.every((ride) => canJoin(ride));
   const bundle = isAsRead ? read : bundleOf(world, unit);
   if (!bundle || (batchId && batchId !== bundle.batchId)) {
@@ -62,10 +64,11 @@ export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
   // The first answer may have been lost.
   if (batchId && batchId === moment.rejectedBatchId) return;
   const bundle = bundleOf(world, unit);
-  // Not answered as done: when the group was accepted meanwhile, it would wait for a driver who doesn't come.
+  // Don't report this as done. If the group was accepted in the meantime, its passengers would wait
+  // for a driver who doesn't come.
   if (!bundle || (batchId && batchId !== bundle.batchId)) throw notNow('La recomendación cambió.');
   moment.rejectedBatchId = bundle.batchId;
-  // The driver's reserved passenger stays: they would lose the ride that this driver has promised them.
+  // Keep a passenger whose reserved ride this driver has accepted, since they would lose it.
   const others = bundle.rides.filter((ride) => !isPromisedBy(world, ride, unit));
   rejectRides(
     world,

@@ -26,12 +26,15 @@ import { demandOf } from './workZones';
 const IDLE_MS = 90_000;
 const OFFERED_MS = 120_000;
 const RELEASED_MS = 300_000;
-/** To the other end and back takes about as long: nobody is sent there shortly before a ride that they promised. */
+/**
+ * About as long as it takes to the other end and back. Nobody is sent there shortly before a
+ * reserved ride that they have accepted.
+ */
 const PROMISED_MS = 30 * 60_000;
 
 /**
- * A driver without passengers is advised to serve the other direction when seats are missing there:
- * first to its beginning, where the journey then turns.
+ * Advises a driver without passengers to serve the other direction if it lacks seats. The driver
+ * goes to its beginning first, where the journey turns.
  */
 export function updateGuidance(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
@@ -48,7 +51,7 @@ export function updateGuidance(world: World, unit: Unit): void {
     const start = back.line[0];
     const fix = world.fixes.get(unit.id);
     const isThere = fix && isInZone(start, fix);
-    // A request that is merely offered changes nothing: the driver may let it pass.
+    // A request that is only offered changes nothing, since the driver may not accept it.
     if (!isFree) endGuidance(world, unit, moment);
     else if (isThere) turn(world, unit, journey, back.zoneId);
     return;
@@ -56,7 +59,8 @@ export function updateGuidance(world: World, unit: Unit): void {
   const isWanted = () =>
     demandOf(world, back).vehiclesNeeded > 0 && !isAwaited(world, unit, directionOf(journey));
   if (guidance) {
-    // Nobody is sent across the town for people who have found another vehicle meanwhile.
+    // Don't send anybody across the town for passengers who have found another vehicle in the
+    // meantime.
     if (!isIdle || guidance.expiresAt <= now || !isWanted()) endGuidance(world, unit, moment);
     return;
   }
@@ -67,7 +71,7 @@ export function updateGuidance(world: World, unit: Unit): void {
   world.raise({ type: 'journey-changed', unit });
 }
 
-/** Whether somebody with a reserved ride counts on the unit's driver in this direction soon. */
+/** Whether the unit's driver has accepted a reserved ride that begins soon in this direction. */
 export function isAwaited(world: World, { driverId }: Unit, { id }: TownDirection): boolean {
   const soon = world.clock.now() + PROMISED_MS;
   return world
@@ -77,7 +81,7 @@ export function isAwaited(world: World, { driverId }: Unit, { id }: TownDirectio
     );
 }
 
-/** Other advice may come after a while. */
+/** Ends the advice. New advice may follow after a while. */
 function endGuidance(world: World, unit: Unit, moment: JourneyMoment): void {
   moment.noGuidanceUntil = world.clock.now() + RELEASED_MS;
   moment.guidance = null;

@@ -2,38 +2,43 @@ import type { Ride } from '../rides/ride';
 import type { Fix } from '../units/unit';
 
 /**
- * The shared ride that a unit drives: its direction, its seats and whom it takes. Once it has ended nobody
- * asks for it any more, and its record is removed.
+ * A unit's run during a workday: its direction, its seats and the passengers it takes. Its record
+ * is removed when it ends, because nobody asks for it any more.
  */
 export interface Journey {
   readonly id: string;
   readonly unitId: string;
-  /** It lives as long as this workday, unless it ends before. */
+  /** The workday that the journey belongs to. The journey ends with it at the latest. */
   readonly workdayId: string;
-  /** Where it is headed. */
+  /** The zone at the end of its direction. */
   readonly zoneId: string;
   readonly seatCapacity: number;
   readonly hasAir: boolean;
-  /** The driver wants nobody more. */
+  /** The driver has marked the unit as full. */
   readonly manualFull: boolean;
   readonly turnsByItself: boolean;
-  /** Ways from one end of the trayecto to the other. */
+  /** How many times the vehicle has driven from one end of the trayecto to the other. */
   readonly legs: number;
   /**
-   * The vehicle is in the zone that it is headed for, or has left it before its journey could turn. Kept, so that
-   * each arrival there counts once.
+   * The vehicle is in the zone at the end of its direction, or has left it before the journey could
+   * turn. This is saved, so that each arrival counts only once.
    */
   readonly isAtEnd: boolean;
-  /** The stop off the line whose turning the vehicle has reached, until it is back on the line without it. */
+  /**
+   * The stop off the line that the vehicle has turned off to. It stays set until the stop is done
+   * and the vehicle is back on the line.
+   */
   readonly branchStopId: string | null;
-  /** Requests that this driver doesn't want to see again. */
+  /** Requests that the driver has rejected and doesn't want to see again. */
   readonly rejected: readonly string[];
-  /** Requests that still search, and of which the driver's phone was sent a notice. */
+  /**
+   * Requests that the driver has already been notified of. Those that are no longer searching are
+   * removed.
+   */
   readonly noticed: readonly string[];
   readonly startedAt: number;
 }
 
-/** How every journey begins. */
 export const NEW_JOURNEY: Omit<
   Journey,
   'id' | 'unitId' | 'workdayId' | 'zoneId' | 'seatCapacity' | 'hasAir' | 'startedAt'
@@ -47,7 +52,7 @@ export const NEW_JOURNEY: Omit<
   noticed: [],
 };
 
-/** A ride that this unit could take now. */
+/** A ride that is offered to the unit. */
 export interface Offer {
   rideId: string;
   expiresAt: number;
@@ -57,11 +62,14 @@ export interface Offer {
 export interface Guidance {
   batchId: string;
   status: 'OFFERED' | 'REPOSITIONING';
-  /** How long it is offered. Once accepted it holds until the driver is there, or takes a passenger. */
+  /**
+   * Until when the advice is offered. Once accepted, it holds until the driver is there, accepts a
+   * ride or takes a break.
+   */
   expiresAt: number;
 }
 
-/** Offers that fit into the unit together, nearest first. */
+/** Offers that fit into the unit together, with the nearest pickup first. */
 export interface Bundle {
   batchId: string;
   rides: readonly Ride[];
@@ -74,14 +82,15 @@ export interface BundleOutcome {
   replanned: boolean;
 }
 
-/** What the service knows of a journey for the moment; it begins anew with the service. */
+/** Data about a journey that isn't saved, and is lost on a restart. */
 export interface JourneyMoment {
   offers: readonly Offer[];
-  /** When a request may be offered again that the driver let pass. */
+  /** By request: until when it isn't offered again, after the driver has let an offer expire. */
   restsUntil: Map<string, number>;
   /**
-   * How the driver heard of each request: the app was told that it is there, has shown it, or has shown it in a
-   * group. The latter counts only while the offers stay the same.
+   * By request: how the driver's app has learned of it. It was told that there is a new one (TOLD),
+   * has shown it by itself (SHOWN) or in a group (GROUPED). GROUPED only counts while the offers
+   * stay the same.
    */
   heard: Map<string, 'TOLD' | 'SHOWN' | 'GROUPED'>;
   /** The group that was proposed last. */
@@ -91,8 +100,11 @@ export interface JourneyMoment {
   rejectedBatchId: string | null;
   guidance: Guidance | null;
   noGuidanceUntil: number;
-  /** Since when the journey has had neither passenger nor offer. */
+  /** Since when the unit has had neither passengers nor offers. */
   idleSince: number | null;
-  /** What the vehicle has driven of its line in the journey's direction, in metres along it, as one phone told it. */
+  /**
+   * The stretch of the line that the vehicle has driven in the journey's direction, in metres along
+   * the line. All its positions come from one phone.
+   */
   stretch: { sessionId: string | null; from: number; furthest: number; fix: Fix } | null;
 }

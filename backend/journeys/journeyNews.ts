@@ -12,8 +12,9 @@ export const journeyNews: News<JourneyEvent> = {
   'journey-changed': (messenger, { unit }) =>
     messenger.send(unit.driverId, 'kelto:journey:updated', { unitId: unit.id }),
 
-  // The driver is told once of each request, and only if no open app has shown it meanwhile. The driver of a
-  // reserved ride is always told: on the screen it looks like any other request.
+  // Notify the driver of each request once, and only if no open app has shown it in the meantime.
+  // The driver of a reserved ride is always notified, because on the screen it looks like any other
+  // request.
   'ride-offered': (messenger, { unit, ride }) =>
     messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
       if (!takeNotice(messenger.world, unit, ride)) return;
@@ -23,7 +24,8 @@ export const journeyNews: News<JourneyEvent> = {
       if (isPromisedBy(messenger.world, ride, unit)) {
         const time = clockTime(venezuelaClock(ride.agreedAt ?? 0));
         const message = `Tu pasajero de las ${time} ya pidió su viaje en ${pickup.label}. Acepta su solicitud.`;
-        // The next request's notification would replace a KELTO_CANDIDATE.
+        // This isn't a KELTO_CANDIDATE, because the notification of the next request would replace
+        // it.
         tell('Tu viaje reservado', message, { type: 'JOURNEY_UPDATED' });
       } else {
         const message = `${pickup.label} → ${dropoff.label}`;

@@ -56,7 +56,8 @@ export function journeyRecord(
     routeDistanceMeters: Math.round(meters),
     routeDurationSeconds: Math.round(meters / pace),
     routeSource: 'KELTO',
-    // Each ride that joins or leaves, and each turn, makes a new plan.
+    // Grows with each new ride, each stop that is done or cancelled, and each arrival at an end of
+    // the trayecto. It only shrinks when rides that ended hours ago are left out.
     routeVersion: journey.legs + stops.length + stops.filter((stop) => !isOpen(stop)).length,
     autoDirectionEnabled: journey.turnsByItself,
     completedLaps: Math.floor(journey.legs / 2),
@@ -64,7 +65,7 @@ export function journeyRecord(
   };
 }
 
-/** The line from the vehicle on, with the ways to stops beside it. */
+/** The rest of the line from the vehicle on, with the detours to stops off the line. */
 function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]): Point[] {
   const way: Point[] = [];
   let along = from;

@@ -53,15 +53,15 @@ async function startDay(seatCapacity = 4) {
   return post('/kelto-journey', { targetZoneId: there?.zoneId, seatCapacity });
 }
 
-/** Somebody waits where the line has that point. */
+/** Requests a ride that begins at the line's point with this index. */
 function ask(who: string, index: number, changes: Partial<RideWishes> = {}) {
   const meetingPoint = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
   const wishes = sampleRide({ origin: meetingPoint, meetingPoint, ...changes });
   return createRide(service.world, `cuenta-${who}`, wishes);
 }
 
-test('a day: an offer, its stops in order, the cash, the seats, the end', async () => {
-  const { data: started } = await startDay(8); // a car for four
+test('a whole workday: an offer, its stops in order, the cash, the seats, the end', async () => {
+  const { data: started } = await startDay(8); // the car has four seats
   expect(started).toMatchObject({ seatsAvailable: 4, stops: [], navigationPlan: null });
   expect((await startDay()).data.id).toBe(started.id);
 
@@ -92,16 +92,16 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   await isAt(line[20]);
   await isAt(line.at(-1));
   expect((await stop(pickup?.id, 'complete')).status).toBe(409); // the passenger is elsewhere
-  await service.clock.advance(21_000); // and not here yet, though nobody tells where they are
+  await service.clock.advance(21_000); // still isn't here, although the phone has sent nothing new
   expect((await stop(pickup?.id, 'complete')).status).toBe(409);
-  // Nor does a driver get near by switching the phone's exact place off.
+  // A driver doesn't get closer by switching off the phone's exact position.
   await driver.call('POST', '/driver/location', {
     unitId: 'unidad-mixta',
     ...line[19],
     accuracy: 2000,
   });
   expect((await stop(pickup?.id, 'complete')).status).toBe(409);
-  await isAt(line.at(-1), 900); // a phone that hardly knows where it is keeps nobody from their fare
+  await isAt(line.at(-1), 900); // a vague position doesn't keep the driver from the fare
   await stop(pickup?.id, 'complete');
   expect((await stop(pickup?.id, 'complete')).status).toBe(200);
   expect(await journeyNow()).toMatchObject({ occupiedSeats: 2, reservedSeats: 0 });
@@ -120,13 +120,13 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   await turnByItself(false);
   await drive(line.length - 1);
   expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
-  await drive(line.length - 40); // on the way back already, the driver remembers the drop-off
-  ask('sinunidad', line.length - 20); // and has left behind who goes the other way
+  await drive(line.length - 40); // the driver remembers the drop-off only on the way back
+  ask('sinunidad', line.length - 20); // the vehicle has already passed this passenger
   expect(await offers()).toEqual([]);
   await turnByItself(true);
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
-  // The vehicle stands: it tells no place at which the journey could turn.
+  // The vehicle is parked, and sends no position at which the journey could turn.
   expect(await journeyNow()).toMatchObject({
     targetZoneId: back?.zoneId,
     seatsAvailable: 4,
@@ -147,7 +147,7 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect(await journeyNow()).toMatchObject({ id: next.id });
 });
 
-test('at one place whoever is aboard gets off first, and all who wait there hear of the arrival', async () => {
+test('at one place, passengers get off first, and all who wait there are told of the arrival', async () => {
   await startDay();
   const place = { ...(line[20] ?? { lat: 0, lng: 0 }), label: 'Parada 20' };
   const leaves = ask('pasajera', 12, { destination: place, corridorDropoff: place });
@@ -155,7 +155,7 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   for (const { id } of [leaves, first, second]) await post(`/kelto-candidates/${id}/accept`);
   const at = (stop: string, action: string, body = {}) =>
     post(`/kelto-stops/${stop}/${action}`, body);
-  // The next passenger on the way would be left behind.
+  // The passenger who is first on the way can't be left behind.
   expect((await at(`subida-${first.id}`, 'arrive')).status).toBe(409);
   await drive(12);
   await at(`subida-${leaves.id}`, 'arrive');
@@ -170,7 +170,7 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   const paid = { cashOutcome: 'RECEIVED', expectedTotalCents: 75 };
   expect((await at(`bajada-${leaves.id}`, 'complete', paid)).status).toBe(200);
 
-  // They get on as they come, and nobody waits longer than the other.
+  // They can get on in any order, and have the same time to come.
   expect((await at(`subida-${second.id}`, 'complete')).status).toBe(200);
   const miss = async () =>
     (await at(`subida-${first.id}`, 'no-show', { driverDidNotPickup: false })).status;
@@ -181,10 +181,10 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
 });
 
 test.each([
-  ['by the driver’s word', false],
-  ['by itself', true],
+  ['confirmed by the driver', false],
+  ['detected automatically', true],
 ])(
-  'who comes back from the end for somebody whom they drove past heads there once more: boarded %s',
+  'a driver who comes back from the end for a passenger heads there again: boarding %s',
   async (_, isDetected) => {
     await startDay();
     const place = { ...(line[60] ?? { lat: 0, lng: 0 }), label: 'Parada 60' };
@@ -212,7 +212,7 @@ test.each([
   },
 );
 
-test('the way to an agreed stop off the line and back counts as a detour, any other as none', async () => {
+test('only the way to an accepted stop off the line and back counts as an authorised detour', async () => {
   await startDay();
   const beside = (index: number) => {
     const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
@@ -233,7 +233,7 @@ test('the way to an agreed stop off the line and back counts as a detour, any ot
   expect((await off()).otherOffRouteMeters).toBeGreaterThan(200);
 });
 
-test('nobody pays for air in a vehicle that has none', async () => {
+test('a vehicle without air conditioning isn’t offered passengers who pay for it', async () => {
   const { units } = service.world;
   units.update(units.get('unidad-mixta')!, { hasAirConditioning: false });
   await post('/start', { routeId: ROUTE, ...line[0] });
@@ -245,8 +245,8 @@ test('nobody pays for air in a vehicle that has none', async () => {
 test.each([
   ['the driver, who was never there', [], 'DRIVER', /no pudo recogerte/],
   ['the passenger, for whom the driver waited', [19], 'PASSENGER', /no abordaste/],
-  ['the passenger, also once the driver has driven on', [19, 40], 'PASSENGER', /no abordaste/],
-])('a missed ride is counted for %s', async (_, way, missedBy, reason) => {
+  ['the passenger, even after the driver has driven on', [19, 40], 'PASSENGER', /no abordaste/],
+])('a missed ride counts against %s', async (_, way, missedBy, reason) => {
   await startDay();
   const ride = ask('pasajera', 20);
   await post(`/kelto-candidates/${ride.id}/accept`);
@@ -255,7 +255,7 @@ test.each([
   await service.clock.advance(121_000);
   for (const index of way) await drive(index);
   const miss = () => post(`/kelto-stops/subida-${ride.id}/no-show`, { driverDidNotPickup: false });
-  // Who says too early that they have arrived waits from when they really are there.
+  // If the driver reported the arrival too early, the passenger's time begins when they are there.
   expect((await miss()).status).toBe(way.length > 0 ? 409 : 200);
   await service.clock.advance(121_000);
   expect([(await miss()).status, (await miss()).status]).toEqual([200, 200]);
@@ -265,7 +265,7 @@ test.each([
   expect(cancellations).toBe(missedBy === 'DRIVER' ? 0 : 1);
 });
 
-test('somebody gets on whose ride was asked for by a phone at home, and only where they wait', async () => {
+test('a passenger whose ride was requested by a phone at home can get on, but only at the stop', async () => {
   await startDay();
   const ride = ask('pasajera', 20);
   await post(`/kelto-candidates/${ride.id}/accept`);
@@ -277,7 +277,7 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   };
   const tellHome = () => tell({ ...line.at(-1) });
   await tellHome();
-  // They bring the other one to the stop, and drive home again.
+  // The person who requested the ride brings the passenger to the stop, and drives home again.
   await tell({ ...line[30], accuracy: 400 });
   await tell({ ...line[20] });
   await tellHome();
@@ -288,17 +288,17 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   await drive(20);
   const gotOn = { ...ride };
   expect((await deed('complete')).status).toBe(200);
-  // Nor does the phone at home tell that they have got off.
+  // The phone at home doesn't suggest that they have got off, either.
   for (let time = 0; time < 3; time += 1) await tellHome();
   expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
 
-  // The driver may confirm only further on that somebody has got on.
+  // The driver may confirm the boarding only after driving on.
   service.world.rides.update(ride, gotOn);
   await drive(45);
   expect((await deed('complete')).status).toBe(200);
 });
 
-test('who asked from home for somebody aboard holds up nobody else, once their boarding is refused', async () => {
+test('a passenger whose boarding was refused doesn’t hold up the others', async () => {
   await startDay();
   const [ride, other] = [ask('pasajera', 20), ask('sinfoto', 50)];
   for (const { id } of [ride, other]) await post(`/kelto-candidates/${id}/accept`);
@@ -318,12 +318,12 @@ test('who asked from home for somebody aboard holds up nobody else, once their b
   expect((await at(ride, 'complete')).status).toBe(409);
   expect(await nextAfter(50)).toBe(`subida-${other.id}`);
   for (const deed of ['arrive', 'complete']) expect((await at(other, deed)).status).toBe(200);
-  // Whoever was left behind after all is fetched first.
+  // If the passenger was left behind after all, they are picked up first.
   expect(await nextAfter(22)).toBe(`subida-${ride.id}`);
   expect((await at(ride, 'complete')).status).toBe(200);
 });
 
-test('a driver who is yet to come gets no fare, however long the passenger has stood still', async () => {
+test('a driver who hasn’t come yet can’t confirm a boarding, however long the passenger has waited', async () => {
   await startDay();
   const ride = ask('pasajera', 20);
   await post(`/kelto-candidates/${ride.id}/accept`);
@@ -338,9 +338,9 @@ test('a driver who is yet to come gets no fare, however long the passenger has s
 });
 
 test.each([
-  ['further on who got on at the first stop, just behind the place where they had turned', 0, [20]],
-  ['on the way back from the end who got on', 30, [line.length - 1, 10]],
-])('a driver may remember only %s', async (_, pickup, way) => {
+  ['further on, even if the first stop was a little behind the vehicle', 0, [20]],
+  ['on the way back from the end', 30, [line.length - 1, 10]],
+])('a driver can still confirm a boarding %s', async (_, pickup, way) => {
   await startDay();
   await drive(2);
   const ride = ask('pasajera', pickup);
@@ -348,14 +348,14 @@ test.each([
   const { call } = await signIn(service, 'pasajera');
   await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[pickup], accuracy: 9 });
   await drive(pickup);
-  // Their phone rests in a pocket, and tells no other place.
+  // The passenger's phone is in a pocket, and sends no other position.
   await service.clock.advance(120_000);
   for (const index of way) await drive(index);
   await post(`/kelto-stops/subida-${ride.id}/arrive`);
   expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
 });
 
-test('who first tells their place when they sit in the vehicle rides themselves', async () => {
+test('a first position from inside the vehicle shows that the ride is for the passenger', async () => {
   await startDay();
   const ride = ask('pasajera', 20);
   await post(`/kelto-candidates/${ride.id}/accept`);
@@ -373,7 +373,7 @@ test.each([
   ['before', false],
   ['after', true],
 ])(
-  'who waits with one phone gets on, and only there, though one at home tells its place %s it',
+  'a phone at home that reports %s the passenger’s own doesn’t change where they can get on',
   async (_, isLast) => {
     await startDay();
     const ride = ask('pasajera', 20);
@@ -394,7 +394,7 @@ test.each([
   },
 );
 
-test('who tells too early that somebody gets off has neither reached who waits there, nor closed the door to others', async () => {
+test('a drop-off reported too early is no arrival for those who wait there, and stops no offers', async () => {
   await startDay();
   const place = { ...(line[40] ?? { lat: 0, lng: 0 }), label: 'Parada 40' };
   const leaves = ask('pasajera', 12, { destination: place, corridorDropoff: place });
@@ -410,7 +410,7 @@ test('who tells too early that somebody gets off has neither reached who waits t
   expect(await offers()).toEqual([]);
 });
 
-test('a driver reads the name of the drop-off, not of the destination to which its passenger walks', async () => {
+test('the driver sees the name of the drop-off, not of the destination that the passenger walks to', async () => {
   await startDay();
   const corridorDropoff = line[40]!;
   const destination = {
@@ -432,7 +432,7 @@ test('a driver reads the name of the drop-off, not of the destination to which i
   expect(labelOf(toTheDoor)).toBe(sampleRide().destination.label);
 });
 
-test('nobody is dropped off, nor their cash taken, before they got on', async () => {
+test('a passenger who hasn’t got on can neither be dropped off nor pay', async () => {
   await startDay();
   const { label } = sampleRide().destination;
   const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
@@ -445,15 +445,15 @@ test('nobody is dropped off, nor their cash taken, before they got on', async ()
 test.each<[string, boolean, Partial<RideWishes>, number]>([
   ['ahead', true, {}, 20],
   ['behind the vehicle', false, {}, 5],
-  ['the other way', false, { direction: 'VUELTA' }, 20],
+  ['in the other direction', false, { direction: 'VUELTA' }, 20],
   ['with more people than seats', false, { partySize: 4 }, 20],
-  ['without air', false, { comfort: 'NO_AIR' }, 20],
-  ['that chose another unit', false, { aimedUnitId: 'unidad-sinfoto' }, 20],
-  ['that chose this unit', true, { aimedUnitId: 'unidad-mixta' }, 20],
-  ['that wants the unit alone', true, { exclusive: true }, 20],
-  ['of four who want it alone', false, { exclusive: true, partySize: 4 }, 20],
-  ['that has just left this unit', false, { excludedUnitId: 'unidad-mixta' }, 20],
-])('a ride %s: offered %s', async (_, isOffered, changes, index) => {
+  ['without air conditioning', false, { comfort: 'NO_AIR' }, 20],
+  ['for another unit only', false, { aimedUnitId: 'unidad-sinfoto' }, 20],
+  ['for this unit only', true, { aimedUnitId: 'unidad-mixta' }, 20],
+  ['for the whole unit', true, { exclusive: true }, 20],
+  ['for the whole unit with four people', false, { exclusive: true, partySize: 4 }, 20],
+  ['by a passenger who has just left this unit', false, { excludedUnitId: 'unidad-mixta' }, 20],
+])('a ride %s is offered: %s', async (_, isOffered, changes, index) => {
   await startDay(3);
   await drive(10);
   ask('pasajera', index, changes);
@@ -461,15 +461,15 @@ test.each<[string, boolean, Partial<RideWishes>, number]>([
 });
 
 test.each<[string, () => Promise<unknown>]>([
-  ['filled up', () => post(`/kelto-candidates/${ask('sinfoto', 30, { partySize: 3 }).id}/accept`)],
+  ['is full', () => post(`/kelto-candidates/${ask('sinfoto', 30, { partySize: 3 }).id}/accept`)],
   [
-    'was marked full',
+    'is marked as full',
     () => driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true }),
   ],
-  ['paused', () => post('/pause')],
-  ['drove past them', () => drive(35)],
-  ['ended its day', () => post('/stop')],
-])('nobody waits for the one unit that they asked for once it %s', async (_, change) => {
+  ['pauses', () => post('/pause')],
+  ['has passed the passenger', () => drive(35)],
+  ['ends its workday', () => post('/stop')],
+])('the search for one chosen unit ends once it %s', async (_, change) => {
   await startDay();
   service.world.ledger.move('regalo', 'kelto', 'wallet/cuenta-pasajera', 500);
   const held = { fareUsdCents: 150, paymentMethod: 'KELTO_BALANCE' } as const;
@@ -483,7 +483,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(other.status).toBe('SEARCHING');
 });
 
-test('one passenger has one driver, and a private ride the whole unit', async () => {
+test('only one driver gets a passenger, and a private ride reserves the whole unit', async () => {
   await startDay();
   const other = await signIn(service, 'sinfoto');
   const second = '/driver/units/unidad-sinfoto';
@@ -496,7 +496,7 @@ test('one passenger has one driver, and a private ride the whole unit', async ()
   expect(ride.unitId).toBe('unidad-mixta');
 });
 
-test('who pauses, or owes all that they may, is offered nothing', async () => {
+test('a driver on a break, or at the limit of their debt, gets no offers', async () => {
   const { ledger } = service.world;
   await startDay();
   ask('pasajera', 60);
@@ -506,12 +506,12 @@ test('who pauses, or owes all that they may, is offered nothing', async () => {
   const owed = -ledger.balance('driver/cuenta-mixta');
   ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 3000 - owed - 15);
   expect(await offers()).toHaveLength(1);
-  // Its cash will bring a commission of 15 cents.
+  // The cash for this ride will bring a commission of 15 cents.
   await post(`/kelto-candidates/${ask('sinfoto', 30).id}/accept`);
   expect(await offers()).toEqual([]);
 });
 
-test('a vague place neither moves the vehicle nor turns its journey, one of a browser is good enough', async () => {
+test('a vague position neither moves the vehicle nor turns its journey, but a browser’s does', async () => {
   await startDay();
   await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
   await drive(20);
@@ -532,7 +532,7 @@ test('a vague place neither moves the vehicle nor turns its journey, one of a br
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
 });
 
-test('who chooses at the end of the line to fetch somebody on the way keeps that direction until they are back', async () => {
+test('a driver who chooses the same direction again at its end keeps it until they are back there', async () => {
   await startDay();
   const end = line.length - 1;
   await drive(end);
@@ -545,7 +545,7 @@ test('who chooses at the end of the line to fetch somebody on the way keeps that
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 2 });
 });
 
-test('an empty vehicle that comes back turns its journey, though nothing was heard of it at the end', async () => {
+test('an empty vehicle that comes back turns its journey, even without a position from the end', async () => {
   await startDay();
   const headsAfter = async (...indexes: number[]) => {
     for (const index of indexes) {
@@ -554,13 +554,13 @@ test('an empty vehicle that comes back turns its journey, though nothing was hea
     }
     return (await journeyNow()).targetZoneId;
   };
-  // After a meal away from the line its driver joins it further back.
+  // After a meal away from the line, the driver joins it further back.
   await drive(60);
   const { lat = 0, lng = 0 } = line[60] ?? {};
   await driveTo({ lat, lng: lng + 0.005 });
   expect(await headsAfter(45)).toBe(there?.zoneId);
 
-  // The line ends at 97, and nothing came from there.
+  // The line ends at 97, and no position came from there.
   expect(await headsAfter(70, 88, 80)).toBe(there?.zoneId);
   const asked = ask('pasajera', 84, { aimedUnitId: 'unidad-mixta' });
   expect(await headsAfter(78)).toBe(there?.zoneId);
@@ -572,22 +572,22 @@ test('an empty vehicle that comes back turns its journey, though nothing was hea
   service.world.reservations.update(promise!, { state: 'CANCELLED' });
   expect(await headsAfter(76)).toBe(back?.zoneId);
 
-  // They had only forgotten something, and drive on as before.
+  // The driver had only forgotten something, and drives on as before.
   expect(await headsAfter(75, 80)).toBe(back?.zoneId);
   expect(await headsAfter(86)).toBe(there?.zoneId);
 });
 
-test('an empty vehicle keeps its direction after a wrong place, a break and a way back for its passenger', async () => {
+test('a vehicle keeps its direction after a wrong position, a break, and going back for a passenger', async () => {
   await startDay();
   const keepsOn = async (...indexes: number[]) => {
     for (const index of indexes) await drive(index);
     expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
   };
-  // The phone is sure that it is 2 km further on.
+  // For a moment, the phone reports a precise position 2 km further on.
   await keepsOn(5, 10, 15, 50, 16);
   await keepsOn(22, 28, 34, 40);
 
-  // Home for a meal lies along the line.
+  // The driver goes home for a meal, along the line.
   await post('/pause');
   await keepsOn(34, 28, 22);
   await post('/resume');
@@ -606,21 +606,21 @@ test('an empty vehicle keeps its direction after a wrong place, a break and a wa
   await keepsOn(46, 47);
 });
 
-test('nobody is asked to drive themselves', async () => {
+test('drivers aren’t offered their own rides', async () => {
   await startDay();
   const own = ask('mixta', 20);
   expect(await offers()).toEqual([]);
   expect((await post(`/kelto-candidates/${own.id}/accept`)).status).toBe(409);
 });
 
-test('an offer rests after it ran out, is hidden near a stop, and never comes back once rejected', async () => {
+test('an offer pauses after it has expired, is hidden near a stop, and never returns once rejected', async () => {
   await startDay();
   const ride = ask('pasajera', 60);
   expect(await offers()).toHaveLength(1);
   await service.clock.advance(76_000);
   expect(await offers()).toHaveLength(0);
   await service.clock.advance(21_000);
-  // Offered again for as long as the passenger still searches.
+  // It is offered again until the passenger's search ends.
   expect(await offers()).toMatchObject([{ expiresAt: new Date(ride.expiresAt).toISOString() }]);
 
   const other = ask('sinfoto', 12);
@@ -629,7 +629,7 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
   await drive(10);
   expect(await offers()).toHaveLength(0);
   await post(`/kelto-stops/subida-${other.id}/arrive`);
-  await drive(30); // without a word about who waited there
+  await drive(30); // without reporting anything about the passenger there
   expect(await offers()).toHaveLength(1);
   await drive(10);
   expect(await offers()).toHaveLength(0);
@@ -641,38 +641,38 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
   await service.clock.advance(100_000);
   expect(await offers()).toHaveLength(0);
 
-  // A day may last for weeks: only rides that still search are remembered.
+  // A workday may last for weeks, so only rides that are still searching are remembered.
   const later = [ask('postulante', 60), ask('sinunidad', 60)].map(({ id }) => id);
   for (const id of later) await post(`/kelto-candidates/${id}/reject`);
   expect(service.world.journeysOfUnit('unidad-mixta')[0]?.rejected).toEqual(later);
 });
 
-/** Drives on from who waits where the line has that point. */
+/** Drives this many metres beyond the line's point with this index. */
 const driveBeyond = (index: number, meters: number) =>
   driveTo(pointAlong(line, nearestOnLine(line, line[index]!).alongMeters + meters));
 
 test.each([
   ['a little further on', 60, 200],
-  ['250 m further on', 250, 200],
+  ['further on', 250, 200],
   ['far away', 320, 409],
-])('who reads a request and stops for it %s', async (_, meters, status) => {
+])('a driver who reads a request and accepts it %s (%d m) gets %d', async (_, meters, status) => {
   await startDay();
   await drive(15);
   const ride = ask('pasajera', 20);
   expect(await offers()).toHaveLength(1);
-  // Somebody else asks, too, of whom the driver has read nothing yet as they pass them.
+  // Another passenger requests a ride, too, but the driver passes them before reading about it.
   ask('sinfoto', 20);
   await service.clock.advance(1000);
   await driveBeyond(20, meters);
   const read = status === 200 ? [{ requestId: ride.id }] : [];
   expect(await offers()).toMatchObject(read);
   expect((await post(`/kelto-candidates/${ride.id}/accept`)).status).toBe(status);
-  // Who then drives on all the same has left them behind.
+  // If the driver then drives on anyway, they have missed the passenger.
   await driveBeyond(20, 400);
   expect(ride.isMissed).toBe(status === 200);
 });
 
-test('who drives past somebody is shown those ahead first', async () => {
+test('passengers ahead are shown before one whom the driver has just passed', async () => {
   await startDay();
   await drive(15);
   const passed = ask('pasajera', 20);
@@ -682,7 +682,7 @@ test('who drives past somebody is shown those ahead first', async () => {
   expect(await offers()).toMatchObject([{ requestId: ahead.id }, { requestId: passed.id }]);
 });
 
-test('who reads of a group takes all of it, though they have just driven past the first', async () => {
+test('a driver can accept a whole group, even if they passed its first passenger while reading', async () => {
   await startDay();
   await drive(15);
   const rides = [ask('pasajera', 20), ask('sinfoto', 40)];
@@ -695,7 +695,7 @@ test('who reads of a group takes all of it, though they have just driven past th
   expect(rides.map(({ status }) => status)).toEqual(['MATCHED', 'MATCHED']);
 });
 
-test('a request for this driver alone stays until they are far away, and none is for the way back', async () => {
+test('a request for one driver stays until they are far past it, and none comes on the way back', async () => {
   await startDay();
   await drive(15);
   const aimedUnitId = 'unidad-mixta';
@@ -716,10 +716,10 @@ test('a request for this driver alone stays until they are far away, and none is
   expect((await post(`/kelto-candidates/${other.id}/accept`)).status).toBe(409);
 });
 
-test('a group joins as a whole, as far as it still fits', async () => {
+test('a group is accepted as a whole, as far as it still fits', async () => {
   await startDay();
   const rides = [ask('pasajera', 20), ask('sinfoto', 30, { partySize: 2 })];
-  ask('postulante', 40, { partySize: 2 }); // for whom there is no room any more
+  ask('postulante', 40, { partySize: 2 }); // no seats are left for this passenger
   const bundle = await read<{ batchId: string }>('/kelto-journey/bundle');
   expect(bundle).toMatchObject({ passengerCount: 2, recommendedSeats: 3, seatsAfterAccept: 1 });
   const accept = (batchId: string) => post('/kelto-journey/bundle/accept', { batchId });
@@ -741,7 +741,7 @@ test('a group joins as a whole, as far as it still fits', async () => {
   expect(own.matchedJourney).toMatchObject({ id: data.journey.id, seatsAvailable: 1 });
 });
 
-test('an ignored group is ignored once, however often it is told', async () => {
+test('a group can be rejected twice without an error, and isn’t offered again', async () => {
   await startDay();
   ask('pasajera', 20);
   ask('sinfoto', 30);
@@ -755,7 +755,7 @@ test('an ignored group is ignored once, however often it is told', async () => {
   expect(await offers()).toEqual([]);
 });
 
-test('an app that asks for groups alone is told of each passenger whom no group shows', async () => {
+test('an app that only loads groups is notified of each passenger whom no group shows', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const told = () => pushed.mock.calls.filter(([, , { title }]) => title === 'Nueva solicitud');
   const look = async () => {
@@ -764,7 +764,7 @@ test('an app that asks for groups alone is told of each passenger whom no group 
   };
   await startDay();
   await look();
-  pushed.mockClear(); // of who waited in the tests before
+  pushed.mockClear(); // notifications from the tests before
   ask('pasajera', 20, { exclusive: true });
   await look();
   expect(told()).toHaveLength(1);
@@ -772,18 +772,18 @@ test('an app that asks for groups alone is told of each passenger whom no group 
   ask('postulante', 40);
   await look();
   expect(told()).toHaveLength(1);
-  // One of the two gives up: no group shows the other one any more.
+  // One of the two cancels, so no group shows the other one any more.
   cancelRide(service.world, other, '');
   await look();
   expect(told()).toHaveLength(2);
   pushed.mockRestore();
 });
 
-test('a driver is told of passengers whom only another phone of theirs has shown', async () => {
+test('a driver is notified of passengers whom only another phone of theirs has shown', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   await startDay();
   await service.clock.advance(5000);
-  pushed.mockClear(); // of who waited in the tests before
+  pushed.mockClear(); // notifications from the tests before
   const atHome = await signIn(service, 'mixta');
   ask('pasajera', 20);
   ask('sinfoto', 30);
@@ -796,7 +796,7 @@ test('a driver is told of passengers whom only another phone of theirs has shown
   pushed.mockRestore();
 });
 
-test('of a request that still searches a driver gets one notice, also over a restart', async () => {
+test('a driver is notified of a request only once, even after a restart', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const notices: number[] = [];
@@ -818,16 +818,16 @@ test('of a request that still searches a driver gets one notice, also over a res
   expect(notices).toEqual([1, 0]);
 });
 
-test('a unit without passengers is led to the other direction, where seats are missing', async () => {
+test('a driver without passengers is advised to serve the other direction if it lacks seats', async () => {
   await startDay();
-  // Only a played town has people at the roadside whom nobody knows.
+  // Only the simulated town has people who wait at the roadside without the app.
   expect(workZones(service.world).filter(({ demandSeats }) => demandSeats > 0)).toEqual([]);
   for (let index = 0; index < 4; index += 1)
     ask(['pasajera', 'sinfoto', 'sinunidad', 'postulante'][index] ?? '', 5, {
       direction: 'VUELTA',
       partySize: 4,
     });
-  // Somebody counts on the driver here.
+  // The driver has accepted a reserved ride in this direction.
   const { reservations } = service.world;
   const [promise] = service.world.reservationsOfDriver('cuenta-mixta').filter(isOpen);
   const soon = service.clock.now() + 20 * 60_000;
@@ -851,7 +851,7 @@ test('a unit without passengers is led to the other direction, where seats are m
   expect(await read('/kelto-guidance')).toEqual({});
 });
 
-test('a driver who opens the road after a wait on the home, or ends a break, hears of no lost signal', async () => {
+test('opening the operation screen or ending a break doesn’t report a lost signal at once', async () => {
   await startDay();
   const gps = async () => (await read<UnitOperation>('/operation')).gps;
   const wait = async (look: () => Promise<unknown>) => {
@@ -862,7 +862,7 @@ test('a driver who opens the road after a wait on the home, or ends a break, hea
   };
   await wait(gps);
   expect(await gps()).toMatchObject({ healthy: false, weak: true });
-  // Only the road reads the offers.
+  // Only the operation screen loads the offers.
   await wait(offers);
   expect(await gps()).toMatchObject({ healthy: false, weak: false });
   await post('/pause');
@@ -873,7 +873,7 @@ test('a driver who opens the road after a wait on the home, or ends a break, hea
   expect(await gps()).toMatchObject({ healthy: false, weak: false });
 });
 
-/** Somebody who may get off anywhere. */
+/** Picks up a passenger with a free drop-off. */
 async function takeAboard() {
   const { label } = sampleRide().destination;
   const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
@@ -884,7 +884,7 @@ async function takeAboard() {
   return ride;
 }
 
-test('what the passenger aboard asks for is answered once', async () => {
+test('a passenger’s stop request is answered, and a repeated answer changes nothing', async () => {
   await startDay();
   const ride = await takeAboard();
   const stopRequest = { id: 'aviso-1', status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
@@ -904,7 +904,7 @@ test('what the passenger aboard asks for is answered once', async () => {
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
-test('a surcharge that an older edition of the app doesn’t ask about stays owed, and holds nobody aboard', async () => {
+test('a surcharge that older apps don’t ask about stays due, but doesn’t block the drop-off', async () => {
   await startDay();
   const ride = await takeAboard();
   const { id } = ride;
@@ -929,7 +929,7 @@ test('a surcharge that an older edition of the app doesn’t ask about stays owe
   });
 });
 
-test('the cash of a ride that ended by itself counts when its driver’s word comes later', async () => {
+test('the driver can still confirm the cash of a ride that has ended automatically', async () => {
   await startDay();
   const ride = await takeAboard();
   const passenger = await signIn(service, 'pasajera');
@@ -947,13 +947,13 @@ test('the cash of a ride that ended by itself counts when its driver’s word co
   expect([(await receive(75)).status, (await receive(75)).status]).toEqual([200, 200]);
   expect(ride.paymentStatus).toBe('PAID');
 
-  // A day that nobody ends doesn't carry all its passengers along.
+  // A workday that nobody ends doesn't keep all its passengers.
   expect((await journeyNow()).passengers).toHaveLength(1);
   service.clock.set(service.clock.now() + 7 * 60 * 60_000);
   expect(await journeyNow()).toMatchObject({ passengers: [], stops: [] });
 });
 
-test('nobody is asked to drive back for another place to get off', async () => {
+test('a drop-off can’t be moved to a place far behind the vehicle', async () => {
   await startDay();
   const ride = await takeAboard();
 

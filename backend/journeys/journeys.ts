@@ -28,8 +28,8 @@ export function needJourney(world: World, unit: Unit): Journey {
 }
 
 /**
- * The rides of everybody whom the journey took, also of those who have left lately. Some drivers never end their
- * day, and their phone reads the journey every few seconds: it would get slower each week.
+ * All rides of the journey, except those that ended hours ago. Some drivers never end their
+ * workday, and their phone loads the journey every few seconds, so it would get slower each week.
  */
 export const ridesOf = (world: World, journey: Journey): readonly Ride[] =>
   world
@@ -106,7 +106,8 @@ export function headFor(world: World, unit: Unit, zoneId: string): Journey {
 }
 
 export function turn(world: World, unit: Unit, journey: Journey, zoneId: string): void {
-  // A driver who chooses to head for where they stand fetches somebody on the way first: they haven't arrived.
+  // A driver may choose the direction that ends where they are, to pick somebody up on the way
+  // first. That isn't an arrival.
   const fix = world.fixes.get(unit.id);
   const isAtEnd = !!fix && isInZone(directionToZone(zoneId)?.line.at(-1), fix);
   world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });
@@ -146,11 +147,14 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
 export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
   end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
 
-/** Whether the vehicle has left the end that it was headed for before its journey could turn. */
+/** Whether the vehicle has left the end of its direction before the journey could turn. */
 export const isOnWayBack = (journey: Journey, place: Point): boolean =>
   journey.isAtEnd && !isInZone(directionOf(journey).line.at(-1), place);
 
-/** Counts the way to an end of the trayecto. A driver may be on the way back before they confirm the last drop-off. */
+/**
+ * Counts each arrival at the end of the direction, where the journey turns. A driver may already be
+ * on the way back when they confirm the last drop-off.
+ */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
@@ -163,7 +167,10 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   turnAtEnd(world, unit);
 }
 
-/** Somebody gets on: a driver who has come back for them, maybe from the end, heads there once more. */
+/**
+ * Called when a passenger gets on. The driver may have come back for them, even from the end of the
+ * direction, and now heads for that end again.
+ */
 export function headOnWith(world: World, { journeyId }: Ride): void {
   const journey = world.journeys.get(journeyId ?? '');
   if (!journey) return;
@@ -172,7 +179,10 @@ export function headOnWith(world: World, { journeyId }: Ride): void {
   if (stretch) stretch.furthest = stretch.from;
 }
 
-/** Turns a journey that has arrived as soon as nobody is aboard. */
+/**
+ * Turns a journey that has arrived at the end of its direction, as soon as the unit has no
+ * passengers.
+ */
 export function turnAtEnd(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
   if (!journey?.isAtEnd || !journey.turnsByItself || world.acceptedRides(unit.id).length > 0)

@@ -7,13 +7,14 @@ import { isAwaited } from './guidance';
 import { directionOf, journeyOf, momentOf, turn } from './journeys';
 
 const BACK_METERS = 600;
-/** Further from the line than a vehicle gets on its way around a block. */
+/** Further from the line than a vehicle gets when it drives round a block. */
 const AWAY_METERS = 200;
 
 /**
- * Turns the journey of an empty vehicle that is surely coming back, though nothing was heard of it at the end of
- * the line. Only one that has driven on in its direction can come back: who chooses at the end to fetch somebody on
- * the way drives the same road, and keeps that direction.
+ * Turns the journey of an empty vehicle that is certainly coming back, although no position arrived
+ * from the end of the line. Only a vehicle that has driven on in its direction can come back. A
+ * driver who chooses at the end to pick somebody up on the way drives the same road, but keeps that
+ * direction.
  */
 export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
@@ -21,18 +22,20 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const direction = directionOf(journey);
   const moment = momentOf(world, journey);
   const { alongMeters, offMeters } = placeOnLine(direction.line, fix);
-  // A phone may be twice as far off as it says. Some hardly know their place on the whole way back.
+  // A position may be off by twice its reported accuracy. Some phones send only vague ones on the
+  // whole way back.
   const unsure = 2 * fix.accuracy;
   const [least, most] = [alongMeters - unsure, alongMeters + unsure];
   if (unit.workday?.paused || offMeters - unsure > AWAY_METERS) {
-    // Somebody who eats at home may join the line further back, and drive on as before.
+    // A driver who has eaten at home may join the line further back, and drive on as before.
     moment.stretch = null;
     return;
   }
   const sessionId = unit.workday?.sessionId ?? null;
-  // Another phone of the driver may have been taken for the one in the vehicle: it has come from nowhere.
+  // Use only positions of the same phone. Another one may have been mistaken for the phone in the
+  // vehicle, and its position doesn't show where the vehicle came from.
   const last = moment.stretch?.sessionId === sessionId ? moment.stretch : null;
-  // A phone may be wrong about its place for a moment, however sure of it.
+  // A phone may report a wrong position for a moment, even with a good accuracy.
   if (last && isLeap(last.fix, fix)) return;
   const goesOn = last !== null && most >= last.from;
   const from = goesOn ? last.from : most;
@@ -47,7 +50,8 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
     isAwaited(world, unit, direction);
   if (isWanted) return;
   turn(world, unit, journey, back.zoneId);
-  // A driver who had only forgotten something drives on as before: then the journey turns once more.
+  // The driver may only have gone back for something that they forgot. If they drive on as before,
+  // the journey turns once more.
   const { alongMeters: alongBack } = placeOnLine(back.line, fix);
   moment.stretch = { sessionId, from: 0, furthest: alongBack - unsure, fix };
 }

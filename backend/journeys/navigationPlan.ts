@@ -18,8 +18,8 @@ const LOST_METERS = 65;
 const FOOT_METERS = 60;
 
 /**
- * The vehicle turns off towards a stop once it has come to where the way there begins. That way ends on the line,
- * after the stop.
+ * Notes when the vehicle turns off to its next stop, if that is off the line. The detour ends when
+ * the vehicle is back on the line after the stop.
  */
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
@@ -38,7 +38,10 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
   }
 }
 
-/** Where the guidance leads now. Its id changes exactly with its kind, its target and its line. */
+/**
+ * Where the navigation leads the driver now. Its id only changes with its kind, its target or the
+ * journey's direction.
+ */
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
   const stop = nextStop(stopsOf(world.acceptedRides(unit.id)));

@@ -20,12 +20,15 @@ interface Wishes extends Pick<
   readonly meetingPoint: Point;
 }
 
-/** Whether the driver knows of the passenger: not yet, by a request, or by having promised a reserved ride. */
+/**
+ * Whether the driver knows of the passenger: not yet, from a request, or because they have accepted
+ * the reserved ride.
+ */
 export type Awareness = 'UNAWARE' | 'ASKED' | 'PROMISED';
 
 /**
- * What keeps a unit from fetching somebody now; null when nothing does. For real drivers only: simulated
- * vehicles decide for themselves.
+ * Why a unit can't pick up a passenger now. Null if it can. This is only for real drivers, since
+ * simulated vehicles decide for themselves.
  */
 export function obstacleFor(
   world: World,
@@ -43,19 +46,22 @@ export function obstacleFor(
   const isOther = comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir;
   if (isOther || isCreditBlocked(world, unit.driverId)) return 'BLOCKED';
   if (!hasRoom(world, journey, wishes)) return 'FULL';
-  // A vehicle near the beginning of its line has passed nobody there: it may have turned before it reached
-  // the very end.
+  // A vehicle near the beginning of its line hasn't passed anybody there. Its journey may have
+  // turned before the vehicle reached the very end of the other direction.
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
-  // On the way back from the end of the line, only a reserved passenger hasn't been left behind.
+  // On the way back from the end of the line, the vehicle has left everybody behind, except for a
+  // passenger whose reserved ride its driver has accepted.
   if (fix && driver !== 'PROMISED' && isOnWayBack(journey, fix)) return 'PAST';
-  // A driver who reads a request drives on meanwhile. One who has promised a ride waits somewhere near the
-  // meeting point, since its exact place is shown only with the request.
+  // A driver drives on while they read a request. One who has accepted a reserved ride waits
+  // somewhere near the meeting point, because its exact place is only shown with the request.
   const beside = driver === 'UNAWARE' ? besideMeters(fix?.speed) : NEAR_PICKUP_METERS;
   return metersAhead(world, unit, wishes) < -beside ? 'PAST' : null;
 }
 
-/** From the vehicle to the meeting point along the line; below zero behind it. */
+/**
+ * Metres along the line from the vehicle to the meeting point. Negative if the vehicle is past it.
+ */
 export function metersAhead(world: World, unit: Unit, wishes: Wishes): number {
   const fix = world.fixes.get(unit.id);
   const line = directionOfRide(wishes)?.line ?? [];

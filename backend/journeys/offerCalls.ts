@@ -60,8 +60,8 @@ export function offerCalls(
 
   api.get(`${journeyPath}/bundle`, plain, async ({ account, sessionId, params }) => {
     const unit = ownUnit(world, account, params.unitId);
-    // Only members of a group count as shown. Of a single passenger the driver must get a notice: away from
-    // the operation's screen nothing else tells of them.
+    // Only the members of a group count as shown. The driver must be notified of a single
+    // passenger, because nothing but the operation screen would show them.
     markShown(world, unit, sessionId, bundleOf(world, unit)?.rides ?? [], 'GROUPED');
     return bundleRecord(world, unit);
   });

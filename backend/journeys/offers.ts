@@ -16,12 +16,14 @@ import { seatsOf } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
 
 const REST_MS = 20_000;
-/** This close to a stop the driver gets no offers: an open one covers the stop's buttons. */
+/**
+ * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
+ */
 const QUIET_METERS = 300;
 
 export const GONE = 'La solicitud ya no está disponible.';
 
-/** Whether the unit could be offered any ride at this moment, seats and place of the ride aside. */
+/** Whether the unit could be offered a ride now, regardless of the ride's seats and places. */
 export function canTakeOffers(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
   const seen = lastSeen(world, unit);
@@ -31,7 +33,7 @@ export function canTakeOffers(world: World, unit: Unit): boolean {
   return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
 }
 
-/** Whether the unit can take this ride now, whatever else it is offered. */
+/** Whether the unit can take this ride now. Its other offers make no difference. */
 export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = 'UNAWARE'): boolean {
   // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
   if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
@@ -42,12 +44,13 @@ export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = '
   return obstacleFor(world, unit, ride, isPromised ? 'PROMISED' : awareness) === null;
 }
 
-/** Tells passengers who asked for this unit alone as soon as it can't take them any more. */
+/** Lets passengers who asked only for this unit know as soon as it can't take them any more. */
 export function releaseWhoAsked(world: World, unit: Unit): void {
   // Simulated vehicles decide for themselves.
   if (world.vehicles.has(unit.id)) return;
   for (const ride of world.ridesAskedOf(unit.id)) {
-    // As with a promised ride, a vehicle that is a little beyond the meeting point hasn't left them yet.
+    // As with a reserved ride, a vehicle that is a little past the meeting point hasn't missed them
+    // yet.
     const obstacle = obstacleFor(world, unit, ride, 'PROMISED');
     if (obstacle) giveUpAim(world, ride, obstacle);
   }
@@ -60,7 +63,8 @@ function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
   if (!next || !fix) return false;
   const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
   return stops.some((stop) => {
-    // Several may wait at one place. Their driver may also have driven on without a word about them.
+    // Several passengers may wait where the vehicle has arrived, so look at all of them. The
+    // distance counts, too, because the driver may have driven on without reporting anything.
     const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
     const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
     return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
@@ -68,8 +72,9 @@ function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
 }
 
 /**
- * Brings the unit's offers up to date, and tells the driver what has changed. Nearest pickup first, and last those
- * whom the driver has just passed: the first offer is the one that opens.
+ * Updates the unit's offers, and tells the driver if they have changed. The nearest pickup comes
+ * first, because the first offer is the one that opens. Passengers whom the driver has just passed
+ * come last.
  */
 export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
@@ -87,27 +92,33 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     .map(({ ride }) => ride);
 }
 
-/** The rides that the unit could take now, and whether the driver has just passed their passengers. */
+/**
+ * The rides that the unit could take now, and whether the driver has just passed their passengers.
+ */
 function fittingRides(world: World, unit: Unit, journey: Journey) {
   if (isBusyAtStop(world, unit, journey)) return [];
   const moment = momentOf(world, journey);
   return world.searchingRides(directionOf(journey).id).flatMap((ride) => {
     if (journey.rejected.includes(ride.id)) return [];
     if (fits(world, unit, ride)) return [{ ride, isPassed: false }];
-    // A driver who reads an offer may stop for it a little beyond the meeting point: it mustn't vanish meanwhile.
+    // A driver who reads an offer may stop for it a little past the meeting point, so it mustn't
+    // disappear in the meantime.
     const isRead = isShown(moment, ride) && moment.offers.some(({ rideId }) => rideId === ride.id);
     return isRead && fits(world, unit, ride, 'ASKED') ? [{ ride, isPassed: true }] : [];
   });
 }
 
-/** The offer that stands, or a new one. A request that the driver has let pass rests for a while. */
+/**
+ * The current offer of the ride, or a new one. When an offer expires, the ride isn't offered again
+ * for a while.
+ */
 function offerNow({ clock }: World, moment: JourneyMoment, ride: Ride): Offer | null {
   const now = clock.now();
   const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
   if (standing && standing.expiresAt > now) return standing;
   if (standing) moment.restsUntil.set(ride.id, now + REST_MS);
   if ((moment.restsUntil.get(ride.id) ?? 0) > now) return null;
-  // The passenger may give up searching before the driver's time is over.
+  // The passenger's search may end before the driver's time to answer does.
   return { rideId: ride.id, expiresAt: Math.min(now + OFFER_MS, ride.expiresAt) };
 }
 
@@ -119,7 +130,7 @@ function tellOfOffers(
 ): void {
   const ids = (list: readonly Offer[]) => list.map(({ rideId }) => rideId).join();
   const hasChanged = ids(offers) !== ids(before);
-  // A passenger who is left of a group may stand alone now, and then no group tells of them any more.
+  // If only one passenger is left of a group, no group shows them any more.
   if (hasChanged) heard.forEach((how, id) => how === 'GROUPED' && heard.delete(id));
   for (const { rideId } of offers) {
     const ride = world.rides.get(rideId);
@@ -131,8 +142,8 @@ function tellOfOffers(
 }
 
 /**
- * Notes which offers the driver's app was sent: it shows them, and tells of new ones by itself. On a phone that
- * isn't in the vehicle the driver sees none of them.
+ * Notes which offers were sent to the driver's app. It shows them, and announces new ones itself. A
+ * phone that isn't in the vehicle doesn't count, since the driver sees nothing on it.
  */
 export function markShown(
   world: World,
@@ -150,11 +161,17 @@ export function markShown(
 const isShown = ({ heard }: JourneyMoment, { id }: Ride): boolean =>
   heard.has(id) && heard.get(id) !== 'TOLD';
 
-/** All others are forgotten: some drivers never end their day, and a journey is written with all that it notes. */
+/**
+ * Leaves out requests that are no longer searching. Some drivers never end their workday, and each
+ * time a journey is saved, all these ids are saved with it.
+ */
 const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
   rideIds.filter((id) => world.rides.get(id)?.status === 'SEARCHING');
 
-/** Whether the driver's phone gets a notice of this request now: once, also over a restart. */
+/**
+ * Whether to notify the driver of this request now. True only once for each request, even after a
+ * restart.
+ */
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
   if (!journey || ride.status !== 'SEARCHING') return false;
@@ -167,7 +184,7 @@ export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
 export const offerOf = (world: World, journey: Journey, ride: Ride) =>
   momentOf(world, journey).offers.find(({ rideId }) => rideId === ride.id);
 
-/** Asks whether the ride still fits, not whether its offer still stands. */
+/** Accepts the ride if it still fits, even if its offer has expired. */
 export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
   const journey = needJourney(world, unit);
   const isOurs = ride.journeyId === journey.id;

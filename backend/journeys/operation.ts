@@ -16,7 +16,7 @@ const FRESH_MS = 30_000;
 const WEAK_MS = 90_000;
 const AWAY_MS = 60_000;
 
-/** What the operation screen shows of a unit beside its journey. */
+/** What the operation screen shows about a unit besides its journey. */
 export function operationRecord(world: World, unit: Unit, sessionId: string): UnitOperation {
   const { workday } = unit;
   const journey = journeyOf(world, unit);
@@ -60,8 +60,8 @@ function openedAtOf(world: World, sessionId: string): number {
 }
 
 /**
- * Only the operation's screen reads the offers one by one; the home asks for the rest, too. Yields since when
- * it is open.
+ * Notes that the operation screen is open, and returns since when. Only this screen loads the
+ * single offers, while the driver's home loads the other data, too.
  */
 export function noteOperationScreen(world: World, sessionId: string): number {
   const openedAt = openedAtOf(world, sessionId);
@@ -69,14 +69,19 @@ export function noteOperationScreen(world: World, sessionId: string): number {
   return openedAt;
 }
 
-/** A phone that stands still, or rests in a break, sends nothing: that alone must not read as a lost signal. */
+/**
+ * How good the unit's position is. A phone that stands still or is on a break sends none, which
+ * doesn't mean that its signal is lost. So the signal counts as lost only some time after the
+ * operation screen was opened or the break ended.
+ */
 function gpsOf(world: World, unit: Unit, sessionId: string): UnitOperation['gps'] {
   const now = world.clock.now();
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
   const healthy = age <= FRESH_MS && !(fix && isVague(fix));
   const { paused = false, changedAt = 0 } = unit.workday ?? {};
-  // As its break ends, the driver's phone still shows what it read in the break.
+  // Report no lost signal during a break, because the driver's phone still shows this answer when
+  // the break ends.
   const awaitedSince = paused ? now : Math.max(openedAtOf(world, sessionId), changedAt);
   const weak = !healthy && Math.min(age, now - awaitedSince) <= WEAK_MS;
   return { healthy, weak, lastAt: fix ? iso(fix.at) : null };

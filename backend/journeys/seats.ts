@@ -4,7 +4,10 @@ import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import type { Journey } from './journey';
 
-/** A private ride keeps the whole unit, and needs a seat for each of its people all the same. */
+/**
+ * How many seats a ride reserves. A private ride reserves the whole unit, but needs at least a seat
+ * for each person.
+ */
 export const seatsToReserve = (
   ride: Pick<Ride, 'exclusive' | 'partySize'>,
   { seatCapacity }: Journey,
@@ -39,7 +42,9 @@ export function seatsOf(world: World, journey: Journey) {
   };
 }
 
-/** Whether a ride finds its seats; a private one needs a unit without anybody else. */
+/**
+ * Whether there are enough seats for a ride. A private one needs a unit without other passengers.
+ */
 export function hasRoom(
   world: World,
   journey: Journey,

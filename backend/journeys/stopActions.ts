@@ -21,7 +21,7 @@ import { headOnWith, journeyOf, ridesOf } from './journeys';
 import { isAtOnePlace, isOpen, nextStop, stopsOf } from './stops';
 import type { Stop } from './stops';
 
-/** What a driver does at a stop. The same action once more answers like the first. */
+/** What drivers do at stops. Repeating an action gives the same answer as the first time. */
 
 export interface CashOutcome {
   cashOutcome?: 'RECEIVED' | 'NOT_RECEIVED';
@@ -32,7 +32,9 @@ const REACHED_METERS = 100;
 
 const CHANGED = 'El recorrido cambió. Actualízalo antes de continuar.';
 
-/** A stop of this unit; somebody else's doesn't exist, whatever the unit's state. */
+/**
+ * Finds a stop of this unit. Any other stop is reported as not found, whatever the unit is doing.
+ */
 function stopOf(world: World, unit: Unit, stopId: string) {
   const journey = journeyOf(world, unit);
   const stops = journey ? stopsOf(ridesOf(world, journey)) : [];
@@ -48,7 +50,9 @@ export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
   arriveAt(world, stop);
 }
 
-/** The vehicle stands there: everybody who waits at this place hears of it, and can get on. */
+/**
+ * The vehicle has arrived at a stop. Everybody who waits at this place is notified, and can get on.
+ */
 export function arriveAt(world: World, stop: Stop): void {
   if (stop.type === 'PICKUP') arriveAtPickup(world, stop.ride);
   else arriveAtDropoff(world, stop.ride);
@@ -59,8 +63,8 @@ export function arriveAt(world: World, stop: Stop): void {
 }
 
 /**
- * Whether the vehicle is at the ride's meeting point. Somebody's drop-off doesn't tell that: they may get off
- * long before their stop, or after it.
+ * Whether the vehicle is at the ride's meeting point. Another passenger's drop-off there doesn't
+ * prove that, since they may get off long before their stop, or after it.
  */
 function hasReached(world: World, { unitId, meetingPoint }: Ride): boolean {
   const vehicle = world.fixes.get(unitId ?? '');
@@ -91,7 +95,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
   }
 }
 
-/** A passenger who gets off anywhere needs no arrival before. */
+/** Confirms a free drop-off. It needs no arrival first, since the passenger gets off anywhere. */
 export function completeFreeDropoff(
   world: World,
   unit: Unit,
@@ -106,10 +110,11 @@ export function completeFreeDropoff(
 function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents }: CashOutcome) {
   const due = cashDue(ride);
   const isOver = ride.status === 'COMPLETED';
-  // Some rides end by themselves: the driver's word about the cash counts all the same.
+  // Some rides end automatically. The driver can still confirm the cash afterwards.
   if (isOver && (due === 0 || cashOutcome !== 'RECEIVED')) return;
   if (!isOver && ride.status !== 'PICKED_UP') throw notNow(CHANGED);
-  // Phones with an older edition of the app don't ask about a surcharge: it stays owed then.
+  // Only the fare needs an answer here. Older versions of the app don't ask about a surcharge,
+  // which then stays due.
   if (owesCash(ride) && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
   mustCost(ride, expectedTotalCents, due || undefined);
   if (cashOutcome === 'RECEIVED') receiveCash(world, ride);
@@ -135,7 +140,7 @@ export function missAtStop(
   missPassenger(world, stop.ride, driverDidNotPickup);
 }
 
-/** Confirms cash against the pickup of a passenger who is aboard. */
+/** Confirms the cash of a passenger who is aboard. `stopId` is the stop where they got on. */
 export function confirmStopPayment(
   world: World,
   unit: Unit,
@@ -145,7 +150,7 @@ export function confirmStopPayment(
   const { ride, type } = stopOf(world, unit, stopId).stop;
   if (type !== 'PICKUP' || !ride.boardedAt) throw notNow(CHANGED);
   mustCost(ride, expectedTotalCents);
-  // Once it is paid, the same answer also comes after the trip.
+  // If the ride is already paid, give the same answer even after the trip.
   if (ride.status !== 'PICKED_UP' && ride.paymentStatus !== 'PAID') throw notNow(CHANGED);
   confirmCash(world, ride);
 }

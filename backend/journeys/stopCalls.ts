@@ -21,7 +21,7 @@ const Cash = Type.Object({
   expectedTotalCents: Type.Optional(Cents),
 });
 
-/** What happens at each stop, the money, and what passengers aboard ask for. */
+/** The driver's calls for stops, for cash and for what passengers aboard ask for. */
 export function stopCalls(api: Api, world: World): void {
   const base = '/driver/units/:unitId';
   const stop = `${base}/kelto-stops/:stopId`;

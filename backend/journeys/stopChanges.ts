@@ -13,13 +13,13 @@ import type { World } from '../world';
 /** The driver's answers to what a passenger aboard asks for. */
 
 /**
- * How far a new place may lie behind the vehicle: a driver who answers on the move can turn round, but not
- * drive the line back.
+ * How far the new place may be behind the vehicle. A driver who answers while driving can turn
+ * round, but not go back a long way.
  */
 const TURNING_BACK_METERS = 300;
 const TOO_LITTLE = 'Tu pasajero no tiene saldo suficiente para el cambio.';
 
-/** A ride of this unit that still goes on. */
+/** Finds a ride that the unit has accepted and that hasn't ended. */
 export function acceptedRide(world: World, unit: Unit, rideId: string): Ride {
   const ride = world.acceptedRides(unit.id).find(({ id }) => id === rideId);
   if (!ride) throw notFound('Ese pasajero no está en tu recorrido.');
@@ -61,7 +61,10 @@ export function answerStopChange(world: World, ride: Ride, answer: Decision): vo
   return acceptStopChange(world, ride);
 }
 
-/** The drop-off moves to the new place. What is paid already keeps its total: the rest is a surcharge. */
+/**
+ * Moves the drop-off to the new place. If the fare is already paid, its total stays the same, and
+ * the difference is a surcharge.
+ */
 function acceptStopChange(world: World, ride: Ride): void {
   const { stopChange } = ride;
   if (!stopChange) return;
@@ -69,11 +72,11 @@ function acceptStopChange(world: World, ride: Ride): void {
   if (metersPast(world, ride, dest) > TURNING_BACK_METERS) {
     throw notNow('Ya pasaste por esa parada. Rechaza el cambio.');
   }
-  // A place on the way costs nothing: then there is nothing to collect.
+  // A place on the line costs nothing extra, so there is nothing to collect.
   const paymentPlan = extraCents > 0 ? (stopChange.paymentPlan ?? paidMeanwhile(ride)) : undefined;
   const amountVes = ves(extraCents, ride.exchangeRate);
   if (!canAfford(world, ride, { paymentPlan, extraCents })) {
-    // The balance was enough when the driver was asked. Both sides read why nothing changes.
+    // The balance was high enough when the driver was asked. Both sides see why nothing changes.
     world.rides.update(ride, {
       stopChange: { ...stopChange, status: 'REJECTED', isUnaffordable: true },
     });
@@ -102,7 +105,10 @@ function acceptStopChange(world: World, ride: Ride): void {
   });
 }
 
-/** The driver may have taken the cash since the proposal was made: what is paid stays as it was. */
+/**
+ * How the surcharge is paid if the driver has received the fare in cash since the proposal was
+ * made.
+ */
 const paidMeanwhile = ({
   paymentStatus,
   paymentMethod: method,

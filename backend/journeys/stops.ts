@@ -7,7 +7,10 @@ import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
 
-/** A journey's itinerary: a pickup and a drop-off for every ride, read from the rides themselves. */
+/**
+ * A journey's stops: a pickup and a drop-off for every ride. They aren't saved, but calculated from
+ * the rides.
+ */
 
 export interface Stop extends Point {
   id: string;
@@ -27,12 +30,16 @@ const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
   status === 'PENDING' || status === 'ARRIVED';
 
-/** Places this close together are one: a vehicle that stands at one stands at the other. */
+/**
+ * Places this close together count as one, because a vehicle at one of them is also at the other.
+ */
 const ONE_PLACE_METERS = 30;
 const JUST_METERS = 0.001;
 export const isAtOnePlace = (a: Point, b: Point) => distanceMeters(a, b) <= ONE_PLACE_METERS;
 
-/** In driving order, closed ones first, and last those that would hold up everybody else. */
+/**
+ * All stops in driving order. Closed ones come first, and those that would hold up the others last.
+ */
 export function stopsOf(rides: readonly Ride[]): Stop[] {
   const pickups = rides.map(pickupOf);
   const awaited = pickups.filter(isOpen);
@@ -45,13 +52,17 @@ export function stopsOf(rides: readonly Ride[]): Stop[] {
 }
 
 /**
- * The vehicle has driven on from the pickup, and its driver can't confirm there that somebody got on: a phone at home
- * may have asked for them. Drivers who have merely forgotten to confirm it are still asked to do that next.
+ * Whether a ride would hold up the others: the vehicle has driven on from the pickup, and the
+ * service has refused to board the passenger, whose phone may be at home. If the driver has only
+ * forgotten to confirm the boarding, that stays the next thing to do.
  */
 const holdsUp = ({ status, isMissed, isBoardingRefused }: Ride): boolean =>
   status === 'MATCHED' && isMissed && isBoardingRefused;
 
-/** Whoever is aboard gets off before others get on at the same place: they may be late, or never come. */
+/**
+ * Puts the drop-off of a passenger aboard before all pickups at the same place, because those who
+ * get on there may be late, or never come.
+ */
 function beforeWhoWaits(dropoff: Stop, awaited: readonly Stop[]): Stop {
   if (!dropoff.ride.boardedAt || !isOpen(dropoff) || dropoff.isFlexible) return dropoff;
   const here = awaited.filter((pickup) => isAtOnePlace(pickup, dropoff));
@@ -59,14 +70,18 @@ function beforeWhoWaits(dropoff: Stop, awaited: readonly Stop[]): Stop {
   return { ...dropoff, along };
 }
 
-/** The next open stop with a place to drive to; free drop-offs close wherever the passenger wants. */
+/**
+ * The next open stop that the driver has to drive to. Free drop-offs come last, since they happen
+ * wherever the passenger wants.
+ */
 export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
   stops.find((stop) => isOpen(stop) && !(stop.type === 'DROPOFF' && stop.isFlexible)) ??
   stops.find(isOpen);
 
 /**
- * The stop's name for its driver. A passenger who walks on from the drop-off has a destination elsewhere, whose name
- * would mislead the driver. Looking up a name takes time, so this isn't part of `stopsOf`.
+ * The stop's name for its driver. A passenger who walks on from the drop-off has a destination
+ * elsewhere, whose name would mislead the driver. Looking up a name takes time, so this isn't part
+ * of `stopsOf`.
  */
 export function shownLabel(stop: Stop): string {
   const { lat, lng } = stop.ride.destination;
@@ -100,7 +115,7 @@ function dropoffOf(ride: Ride): Stop {
     lat: place.lat,
     lng: place.lng,
     label: ride.destination.label,
-    // Just behind the pickup when both lie at one place.
+    // Just after the pickup if both are at the same place.
     along: alongLine(ride, place) + JUST_METERS,
     arrivedAt: ride.dropoffArrivedAt,
     isFlexible: isFlexible(ride),

@@ -9,8 +9,8 @@ import { releaseWhoAsked, updateOffers } from './offers';
 const TICK_MS = 1000;
 
 /**
- * Keeps journeys up to date while nobody asks: a driver hears of an offer at once, and advice comes when
- * it is due. Rests while no unit is on its way.
+ * Keeps journeys up to date even while no app asks for them, so that drivers get offers at once,
+ * and advice when it is due. Rests while no unit has a journey.
  */
 export function watchJourneys(world: World): void {
   let isWatching = false;
@@ -18,7 +18,8 @@ export function watchJourneys(world: World): void {
   function tick(): void {
     const units = world.units.all().filter((unit) => journeyOf(world, unit));
     isWatching = units.length > 0;
-    // The next tick is set first: a fault in one journey must not end the watch over the others.
+    // Schedule the next tick first, so that an error in one journey doesn't stop the updates of the
+    // others.
     if (isWatching) world.clock.after(TICK_MS, tick);
     for (const unit of units) {
       updateOffers(world, unit);
@@ -38,7 +39,8 @@ export function watchJourneys(world: World): void {
       releaseWhoAsked(world, event.unit);
     }
     if (event.type === 'ride-completed' || event.type === 'ride-cancelled') {
-      // A parked phone tells no place: nothing else would turn a journey that has let everybody off.
+      // A parked phone sends no positions, so nothing else would turn the journey after the last
+      // drop-off.
       const unit = world.units.get(event.ride.unitId);
       if (unit) turnAtEnd(world, unit);
     }

@@ -15,8 +15,9 @@ const SCORE_OF_A_SEAT = 50;
 const COUNT_MS = 1000;
 
 /**
- * People of the played town who wait at the roadside without the app: a slow wave, so that one direction
- * always lacks seats and the town never stands still. A real driver would find nobody there.
+ * People in the simulated town who wait at the roadside without the app. Their number rises and
+ * falls slowly, so that one direction always lacks seats and the town never stands still. Without
+ * the simulation there are none, because a real driver wouldn't find anybody there.
  */
 const atTheRoadside = (world: World, direction: TownDirection) => {
   if (!world.life.isOn) return 0;
@@ -28,7 +29,10 @@ const atTheRoadside = (world: World, direction: TownDirection) => {
 type Demand = ReturnType<typeof countDemand>;
 const counted = new WeakMap<World, Map<TownDirection, { at: number; demand: Demand }>>();
 
-/** How many seats a direction lacks, and who offers them. All drivers ask: it is counted once a second. */
+/**
+ * How many seats a direction lacks, and which vehicles serve it. This is counted at most once a
+ * second, because all drivers ask for it.
+ */
 export function demandOf(world: World, direction: TownDirection): Demand {
   const directions = counted.get(world) ?? new Map();
   counted.set(world, directions);
@@ -50,8 +54,8 @@ function countDemand(world: World, direction: TownDirection) {
     const journey = journeyOf(world, unit);
     return journey && directionOf(journey).id === direction.id ? [journey] : [];
   });
-  // Only the seats of real drivers count: simulated vehicles are on the road, but don't take the passengers
-  // for whom real drivers are needed.
+  // Count only the seats of real drivers. Simulated vehicles are on the road, too, but don't take
+  // the simulated passengers, for whom real drivers are needed.
   const realSeats = journeys.reduce(
     (sum, journey) => sum + seatsOf(world, journey).seatsAvailable,
     0,
