@@ -1,6 +1,6 @@
 /** Metres. */
 const TRUSTED_METERS = 65;
-/** The vaguest position with which a browser may run a day. */
+/** The vaguest accuracy with which a browser can run a workday. */
 const NEARBY_METERS = 100;
 
 /** Metres; unknown on some phones. */
@@ -8,11 +8,13 @@ interface Told {
   accuracy: number | null;
 }
 
-/** Whether a place is told too vaguely to decide anything but what happens within hundreds of metres. */
+/**
+ * Whether a position is so vague that it only shows where something is within hundreds of metres.
+ */
 export const isVague = ({ accuracy }: Told): boolean => (accuracy ?? 0) > TRUSTED_METERS;
 
-/** Enough to tell whether a vehicle is near a stop, or at the end of its line. */
+/** Whether a position shows if a vehicle is near a stop, or at the end of its line. */
 export const tellsNearby = ({ accuracy }: Told): boolean => (accuracy ?? 0) <= NEARBY_METERS;
 
-/** A phone that doesn't tell how well it knows its place may be anywhere. */
+/** Whether a position is precise. If its accuracy is unknown, the phone may be anywhere. */
 export const isPrecise = (fix: Told): boolean => fix.accuracy !== null && !isVague(fix);

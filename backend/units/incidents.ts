@@ -8,7 +8,7 @@ import type { Incident, Unit } from './unit';
 
 type Span = [from: number, to: number];
 
-/** The incidents of one hour at most, of all units or of one alone. */
+/** The incidents within at most an hour, of all units or only of the given one. */
 export function incidentsBetween(world: World, [from, to]: Span, unit?: Unit): Incident[] {
   const hours = new Set([hourOf(from), hourOf(to)]);
   return [...hours]
@@ -24,12 +24,12 @@ interface Report extends Partial<Point> {
   note?: string;
 }
 
-/** Within this time a driver's same words are the same report. */
+/** If a driver sends the same words again within this time, it is the same report. */
 const REPEATED_MS = 120_000;
 
 /**
- * A report that waited on the phone keeps its id and time, and counts once; also when the service had it
- * already and only the answer was lost.
+ * A report that waited on the phone keeps its id and time, and counts only once. This is also true
+ * if the service had already received it, and only the answer was lost.
  */
 export function reportIncident(
   world: World,
@@ -42,7 +42,8 @@ export function reportIncident(
   if (world.incidents.get(id) || around.some(isKnown)) return;
   refuseFlood(world, unit.driverId, 'incident');
   const point = lat !== undefined && lng !== undefined ? { lat, lng } : null;
-  // Off duty nobody sees what happens on the line: such a report concerns the unit alone.
+  // A driver who isn't at work doesn't see what happens on the line, so their report only concerns
+  // the unit.
   const routeId = unit.workday && at >= unit.workday.startedAt ? unit.routeId : null;
   world.incidents.add({ id, unitId: unit.id, routeId, type, severity, note, point, at });
 }

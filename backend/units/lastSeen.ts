@@ -5,38 +5,42 @@ import type { Unit } from './unit';
 
 export const STALE_MS = 90_000;
 const STANDSTILL_MS = 5000;
-/** Metres per second. A phone tells its last place a few metres before the vehicle stands, still moving. */
+/**
+ * Metres per second. A vehicle whose last position had a lower speed may have stopped since,
+ * because a phone sends its last one a few metres before that.
+ */
 const DRIVING_SPEED = 8;
-/** After a silence this long a driver isn't expected back soon. */
+/** After this time without contact, a driver isn't expected back soon. */
 export const SILENCE_MS = 15 * 60_000;
 
 interface Seen {
   at: number;
   signal: TrackedUnit['signal'];
-  /** The vehicle was driving when it fell silent: by now it is somewhere else. */
+  /** The vehicle was driving when the contact was lost, so it is somewhere else by now. */
   isElsewhere: boolean;
-  /** Silent for too long: nobody should wait for it. */
+  /** There has been no contact for so long that nobody should wait for the vehicle. */
   isLost: boolean;
 }
 
 /**
- * How fresh a unit's place is, for every record that tells it. A parked phone sends no positions, so any
- * other sign of its driver's app counts as well. Null before the first position.
+ * How recent a unit's position is, for every record that contains it. A parked phone sends no
+ * positions, so any other contact with its driver's app counts as well. Null before the first
+ * position.
  */
 export function lastSeen(world: World, unit: Unit): Seen | null {
   const fix = world.fixes.get(unit.id);
   if (!fix) return null;
   const now = world.clock.now();
   if (world.vehicles.has(unit.id)) {
-    // A simulated vehicle's place is a second old at most, unless the town stands still.
+    // A simulated vehicle's position is at most a second old, unless the simulation is paused.
     const at = now - fix.at < STANDSTILL_MS ? fix.at : now;
     return { at, signal: 'LIVE', isElsewhere: false, isLost: false };
   }
-  // The place was dated before the machine's clock was put back: nobody knows how old it is.
+  // The position was dated before the machine's clock was set back, so nobody knows its age.
   if (fix.at > now) return null;
   const heardAt = Math.max(fix.at, driverHeardAt(world, unit) ?? 0);
   const silence = now - heardAt;
-  // Without anybody waiting in it or for it, a unit that had come to a stop is taken to stand there still.
+  // A unit that had stopped, and that has no passengers, is assumed to be still there.
   const wasDriving = (fix.speed ?? 0) > DRIVING_SPEED;
   const isParked = !wasDriving && world.acceptedRides(unit.id).length === 0;
   return {
@@ -47,7 +51,10 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   };
 }
 
-/** How long nothing was heard of a unit, nor of its driver's app; since the service runs at most. */
+/**
+ * How long there has been no contact with a unit or its driver's app, counted at most since the
+ * service started.
+ */
 export function silenceOf(world: World, unit: Unit): number {
   const { presence, fixes, vehicles, clock } = world;
   if (vehicles.has(unit.id)) return 0;
@@ -55,6 +62,9 @@ export function silenceOf(world: World, unit: Unit): number {
   return Math.max(0, clock.now() - Math.max(heardAt, fixes.get(unit.id)?.at ?? 0));
 }
 
-/** A driver whose phone broke may have the account open on another one, which knows nothing of the unit. */
+/**
+ * When there was last contact with the phone in the vehicle. Other phones of the driver don't
+ * count, since they know nothing about the unit.
+ */
 export const driverHeardAt = ({ presence }: World, { workday, driverId }: Unit): number | null =>
   presence.heardAt(workday?.sessionId ?? driverId);

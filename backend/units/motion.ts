@@ -12,14 +12,14 @@ export interface Motion {
   trackingSince: number | null;
   totalMeters: number;
   routeMeters: number;
-  /** Off the trayecto, to a stop that the driver had agreed to and back. */
+  /** Off the trayecto, on the way to an accepted stop and back. */
   detourMeters: number;
   offRouteMeters: number;
   unclassifiedMeters: number;
-  /** Ways from one end of the trayecto to the other. */
+  /** How many times the unit has driven from one end of the trayecto to the other. */
   legs: number;
   lastEnd: 'origin' | 'destination' | null;
-  /** From where the way goes on, also after the service was away. */
+  /** The last position. The distance goes on from here, even after a restart. */
   lastPlace?: Sample;
 }
 
@@ -35,7 +35,7 @@ const ON_ROUTE_METERS = 35;
 const TERMINAL_METERS = 350;
 /** Metres per second. */
 const FASTEST = 50;
-/** A phone that corrects its clock dates two fixes closer together than they are. */
+/** When a phone corrects its clock, two positions may be dated closer together than they are. */
 const DATED_WITHIN_SECONDS = 2;
 
 export const newMotion = (): Motion => ({
@@ -50,11 +50,11 @@ export const newMotion = (): Motion => ({
   lastEnd: null,
 });
 
-/** Too far for the time between. */
+/** Whether two positions are too far apart for the time between them. */
 export const isLeap = (from: Place, to: Place): boolean =>
   distanceMeters(from, to) > FASTEST * ((to.at - from.at) / 1000 + DATED_WITHIN_SECONDS);
 
-/** The way so far with one more position. */
+/** Adds one more position to the motion so far. */
 export function addMove(
   motion: Motion,
   line: readonly Point[],
@@ -75,7 +75,7 @@ export function addMove(
     : soFar;
   if (!from) return measured;
 
-  // A wrong fix leaps across the town, and the next one back.
+  // A wrong position leaps across the town, and the next one leaps back.
   if (isLeap(from, to)) return measured;
   const meters = distanceMeters(from, to);
   const kind = !isTrusted

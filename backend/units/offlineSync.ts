@@ -9,7 +9,8 @@ import type { Unit, Workday } from './unit';
 import { IncidentReport, Position } from './unitInput';
 import { pauseUnit, recordFix, resumeUnit } from './units';
 
-// Lenient on purpose: an item that is refused comes again with every later sync, for ever.
+// This is lenient on purpose: the app would send an item that is refused again with every sync, for
+// ever.
 const OfflineItem = Type.Object({
   id: Type.String(),
   kind: Type.Optional(Type.Unknown()),
@@ -25,8 +26,8 @@ export const OfflineItems = Type.Array(OfflineItem, { maxItems: 200 });
 const GOOD_ID = /^[!-~]{1,100}$/;
 
 /**
- * Catches up with what a driver did without coverage. Every item counts as settled: applied now,
- * applied before, overtaken by a later change, or impossible for good.
+ * Applies what a driver did without a connection. Every item is reported as done, whether it was
+ * applied now or before, was overtaken by a later change, or can never be applied.
  */
 export function applyOffline(
   world: World,
@@ -55,7 +56,7 @@ function apply(
   { id, kind, payload, at, sessionId }: OfflineItem & { at: number; sessionId: string },
 ): void {
   const { workday } = unit;
-  // The item's id becomes that of a record, so it must be of the kind that our phones make.
+  // The item's id becomes that of a record, so it must look like one that our app creates.
   if (kind === 'INCIDENT' && GOOD_ID.test(id) && isSuch(IncidentReport, payload)) {
     unlessRefused(() => reportIncident(world, unit, payload, { id, at }));
   }

@@ -13,13 +13,12 @@ export interface Unit extends Readonly<Vehicle> {
   readonly routeId: string | null;
   /** Why the unit can't work at all, or null. */
   readonly barred: 'PENDING' | 'BLOCKED' | null;
-  /** The day that the unit works now, from its start to its stop. */
+  /** The workday that is running now, or null. */
   readonly workday: Workday | null;
-  /** Rides that ended without its driver, who is still to be told. */
+  /** Rides that ended while the driver was offline, and that they still have to be told about. */
   readonly untoldEnds: readonly string[];
 }
 
-/** How every unit begins. */
 export const NEW_UNIT: Omit<Unit, keyof Vehicle | 'id' | 'code' | 'type' | 'driverId'> = {
   routeId: null,
   barred: null,
@@ -31,16 +30,22 @@ export interface Workday {
   readonly id: string;
   readonly startedAt: number;
   readonly paused: boolean;
-  /** The last start, pause or resume. */
+  /** When the workday was last started, paused or resumed. */
   readonly changedAt: number;
-  /** Time not paused, up to `changedAt`. */
+  /** How long the unit had worked by `changedAt`, without breaks and long silences. */
   readonly activeMs: number;
-  /** The same by day: some work past midnight. */
+  /** The same for each day, because some drivers work past midnight. */
   readonly activeMsOfDay: Readonly<Record<string, number>>;
-  /** Times since the last change without a sign of the driver's phone. The last of them may still go on. */
+  /**
+   * The times since `changedAt` without contact with the driver's phone. `until` is null while the
+   * last of them goes on.
+   */
   readonly silences: readonly { readonly from: number; readonly until: number | null }[];
   readonly motion: Motion;
-  /** The session of the phone that is in the vehicle. The account may be open elsewhere, too. */
+  /**
+   * The session of the phone that is in the vehicle. The driver may be signed in on other phones,
+   * too.
+   */
   readonly sessionId: string | null;
 }
 
@@ -51,14 +56,17 @@ export interface OtherPhone extends Point {
   readonly vehicle: Point | undefined;
 }
 
-/** The phone that was in the vehicle until the operation was merely opened on another one, maybe at home. */
+/**
+ * The phone that was in the vehicle until another one, which may be at home, opened the operation
+ * screen.
+ */
 export interface FormerPhone {
   readonly sessionId: string;
-  /** Where the other one was first. */
+  /** The first position of the other phone. */
   readonly otherFrom?: Point;
 }
 
-/** How every workday begins. */
+/** Creates a workday, or fills in the fields that earlier versions didn't save. */
 export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changedAt'>>(
   given: T & Partial<Workday>,
 ): T & Workday => ({
@@ -71,27 +79,32 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
   motion: { ...newMotion(), ...given.motion },
 });
 
-/** A unit that was written before a field was added, also to its workday. */
+/** Fills in the fields that earlier versions didn't save, for the unit and its workday. */
 export const wholeUnit = (kept: Unit): Unit => ({
   ...NEW_UNIT,
   ...kept,
   workday: kept.workday && newWorkday(kept.workday),
 });
 
-/** A workday that is over. These are kept apart, since a unit is written down with each of its positions. */
+/**
+ * A workday that is over. Each is a record of its own, because a unit is saved with each of its
+ * positions.
+ */
 export interface PastDay extends Workday {
   readonly unitId: string;
 }
 
-/** Where a unit was last. After a restart the day's motion knows it. */
+/**
+ * The last position of a unit. After a restart, it comes from `lastPlace` of the workday's motion.
+ */
 export interface Fix extends Point {
   heading: number;
-  /** Metres per second; unknown on some phones while they move. */
+  /** Metres per second. Null while the vehicle moves and its phone doesn't report the speed. */
   speed: number | null;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
   at: number;
-  /** Only while the phone hardly knows where it is: the last place that it knew well. */
+  /** The last precise position. Only set while the current one isn't precise. */
   lastSure?: Point & { at: number };
 }
 
@@ -113,5 +126,5 @@ export const NEW_INCIDENT: Omit<
 
 const HOUR_MS = 60 * 60_000;
 
-/** The key of the hour by which incidents are found, since every open map asks for the last ones. */
+/** The hour as a key, by which incidents are found. Every open map asks for the latest ones. */
 export const hourOf = (time: number): string => String(Math.floor(time / HOUR_MS));

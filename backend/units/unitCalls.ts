@@ -39,7 +39,7 @@ interface Parts {
   sessions: Sessions;
 }
 
-/** A unit's day and its positions. */
+/** The calls for a unit's workday and its positions. */
 export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
   const start = { params: OneUnit, body: Type.Object({ ...Position.properties, routeId: Id }) };
   api.post(
@@ -69,7 +69,8 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
   api.post('/driver/units/:unitId/stop', plain, async ({ account, params }) => {
     const unit = ownUnit(world, account, params.unitId);
     stopUnit(world, unit);
-    // The summary is also sent when the day was over already: the first answer may have been lost.
+    // Send the summary even if the workday was already over, since the first answer may have been
+    // lost.
     const lastDay = pastDaysOf(world, unit).at(-1);
     return lastDay ? { summary: daySummary(world, unit, lastDay) } : {};
   });
@@ -104,8 +105,8 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
       const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
       if (isStale) return { accepted: false };
       const isKnown = tell(unit, { ...body, sessionId });
-      // Also accepted from a browser that isn't in the vehicle: its page allows no deed before, and only with
-      // a deed does it take over from the other phone.
+      // Accept it from a browser that isn't in the vehicle, too. Its page allows no action before
+      // that, and only with an action does it take over from the other phone.
       return { accepted: isKnown || !isAtWheel(needWorkday(unit), { sessionId }) };
     },
   );

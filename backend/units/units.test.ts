@@ -45,7 +45,7 @@ const unitInTown = () => {
   return unit;
 };
 
-test('a day: start, drive to the other end, pause, resume, stop with its figures', async () => {
+test('a whole workday: start, drive to the other end, pause, resume, stop with its figures', async () => {
   const { data: started } = await start();
   expect(started.unit).toMatchObject({ status: 'ACTIVE', lat: line[0]?.lat, routeId: ROUTE });
   expect((await start()).data.session).toEqual(started.session);
@@ -74,10 +74,10 @@ test('a day: start, drive to the other end, pause, resume, stop with its figures
   expect(again.data).toEqual(data);
 });
 
-test('a day that goes over midnight counts for both of its days', async () => {
+test('a workday that passes midnight counts for both days', async () => {
   const { clock } = service;
   const pass = (minutes: number) => clock.advance(minutes * 60_000);
-  // Tomorrow: in the afternoon this unit has worked today.
+  // Use tomorrow, because in the afternoon this unit has already worked today.
   clock.set(dayStart(clock.now(), -2) - 60 * 60_000);
   await start();
   await pass(30);
@@ -91,7 +91,7 @@ test('a day that goes over midnight counts for both of its days', async () => {
     const minutes = weekly.slice(-2).map((day) => day.minutes);
     expect(minutes).toEqual([40, isOver ? 30 : 10]);
   }
-  // One that nobody ends still counts when it is older than the period.
+  // A workday that nobody ends still counts when it is older than the period.
   await start();
   clock.set(clock.now() + 31 * DAY_MS);
   const { sessions, daysWorked } = activityOf(service.world, 'cuenta-mixta');
@@ -99,7 +99,7 @@ test('a day that goes over midnight counts for both of its days', async () => {
   expect([sessions, daysWorked]).toEqual([1, 30]);
 });
 
-test('a day that was left open overnight counts its rests as work, and its silence not', async () => {
+test('a workday left open overnight counts its rests as work, but not its long silence', async () => {
   const pass = (minutes: number) => service.clock.advance(minutes * 60_000);
   await start();
   await pass(90); // a long rest at the end of the line
@@ -111,7 +111,7 @@ test('a day that was left open overnight counts its rests as work, and its silen
   expect(data.summary.activeMinutes).toBeCloseTo(120, -1);
 });
 
-test('who may start what', async () => {
+test('drivers can only start their own units, and only one at a time', async () => {
   const other = await signIn(service, 'conductor');
   const passenger = await signIn(service, 'pasajera');
   expect((await start(UNIT, other)).status).toBe(404);
@@ -124,7 +124,7 @@ test('who may start what', async () => {
   expect((await start('/driver/units/unidad-conductor-2', other)).status).toBe(409);
 });
 
-test('new terms hold up the next day until they are accepted, and never one that runs', async () => {
+test('new terms must be accepted before the next workday, but don’t interrupt the current one', async () => {
   await start();
   await driver.call('POST', `${UNIT}/pause`);
   await fetch(`${service.url}/dev/legal`, {
@@ -150,7 +150,7 @@ test('new terms hold up the next day until they are accepted, and never one that
   expect((await start()).status).toBe(200);
 });
 
-test('a position counts when it is newer than the last one, whoever sends it', async () => {
+test('a position counts if it is newer than the last one, whichever call sends it', async () => {
   const post = (path: string, seconds: number, lat: number) =>
     driver.call('POST', path, {
       unitId: 'unidad-mixta',
@@ -174,11 +174,12 @@ test('a position counts when it is newer than the last one, whoever sends it', a
   expect((await post(`${UNIT}/location`, 90, 9.755)).data).toEqual({ accepted: false });
 });
 
-test('the position with which a day begins is taken when it comes again: a browser waits for that', async () => {
+test('the position that began the workday is accepted again, because browsers wait for that', async () => {
   const here = { ...line[0], capturedAt: secondsAgo(3) };
   await driver.call('POST', `${UNIT}/start`, { routeId: ROUTE, ...here });
   expect((await driver.call('POST', `${UNIT}/location`, here)).data).toEqual({ accepted: true });
-  // Also once another phone drives: the browser may do nothing before, but its place moves no vehicle.
+  // It is also accepted once another phone is in the vehicle. The browser can't do anything before,
+  // but its position doesn't move the vehicle.
   const phone = await signIn(service, 'mixta');
   await phone.call('POST', `${UNIT}/pause`);
   await service.clock.advance(5000);
@@ -190,7 +191,7 @@ test('the position with which a day begins is taken when it comes again: a brows
   expect((await unitNow()).lat).toBe(place.lat);
 });
 
-test('a vehicle gets away from a wrong first place, also when its phone never knows its place well', async () => {
+test('a wrong first position doesn’t hold a vehicle for long, even if its phone sends only vague ones', async () => {
   await start();
   const truly = line.at(-1);
   const tell = async () => {
@@ -199,13 +200,13 @@ test('a vehicle gets away from a wrong first place, also when its phone never kn
     await driver.call('POST', '/driver/location', place);
     return (await unitNow()).lat;
   };
-  // Too far for five seconds: which of the two places is wrong shows only in time.
+  // This is too far for five seconds. Only time shows which of the two positions is wrong.
   expect(await tell()).toBe(line[0]?.lat);
   for (let time = 0; time < 30; time += 1) await tell();
   expect(await tell()).toBe(truly?.lat);
 });
 
-test('a wrong fix adds no kilometres', async () => {
+test('a wrong position adds no kilometres', async () => {
   await start();
   const [here] = line;
   for (const leap of [0.2, 0]) {
@@ -217,7 +218,7 @@ test('a wrong fix adds no kilometres', async () => {
   expect(data.summary.keltoMotion.totalMeters).toBe(0);
 });
 
-test('what waited on the phone is applied in order, once, unless something newer overtook it', async () => {
+test('actions that waited on the phone are applied once, in order, unless a newer one overtook them', async () => {
   await start();
   await service.clock.advance(10 * 60_000);
   const item = (
@@ -237,7 +238,7 @@ test('what waited on the phone is applied in order, once, unless something newer
   const incident = { type: 'TRAFFIC', severity: 'HIGH', note: 'Cola larga' };
   const items = [
     item('2', 'RESUME', 240),
-    item('1', 'PAUSE', 300), // by its time, not by its place
+    item('1', 'PAUSE', 300), // sorted by its time, not by its place in the list
     item('3', 'INCIDENT', 200, incident),
     item('4', 'LOCATION', 100, { lat: 9.76, lng: -63.18, capturedAt: secondsAgo(100) }),
     item('5', 'PAUSE', 60),
@@ -262,7 +263,7 @@ test('what waited on the phone is applied in order, once, unless something newer
   expect((await sync(item('9', 'RESUME', 0))).data.results).toEqual([{ id: '9', ok: true }]);
 });
 
-test('only a running workday speaks for the line, and nobody floods the town with reports', async () => {
+test('only reports from a running workday concern the trayecto, and a driver can’t send too many', async () => {
   const report = (note: string) =>
     driver.call('POST', `${UNIT}/incidents`, { type: 'ROUTE_SUSPENDED', severity: 'HIGH', note });
   await start();
@@ -288,7 +289,7 @@ test('only a running workday speaks for the line, and nobody floods the town wit
   expect((await report('Otra')).status).toBe(200);
 });
 
-test('a pause that waited does not undo a later resume, also when the unit was never seen paused', async () => {
+test('a delayed pause doesn’t undo a later resume, even if the unit was never seen paused', async () => {
   await start();
   await service.clock.advance(1000);
   const pause = { id: 'p', kind: 'PAUSE', unitId: 'unidad-mixta', createdAt: secondsAgo(0) };
@@ -298,7 +299,7 @@ test('a pause that waited does not undo a later resume, also when the unit was n
   expect((await unitNow()).status).toBe('ACTIVE');
 });
 
-test('a day can’t end with passengers, and counts them afterwards', async () => {
+test('a workday can’t end with passengers aboard, and its summary counts them', async () => {
   await start();
   const { world } = service;
   const ride = createRide(
@@ -316,7 +317,7 @@ test('a day can’t end with passengers, and counts them afterwards', async () =
   expect(data.summary).toMatchObject({ passengersBoarded: 2, passengersExited: 2, grossUsd: 1.5 });
 });
 
-test('nobody fills the service with days that they end at once', async () => {
+test('a driver can’t start and end workdays without limit', async () => {
   const statuses = new Set<number>();
   for (let count = 0; count <= 60; count += 1) {
     statuses.add((await start()).status);
@@ -325,7 +326,7 @@ test('nobody fills the service with days that they end at once', async () => {
   expect([...statuses]).toEqual([200, 409]);
 });
 
-test('a unit drives on when the machine’s clock was put back', async () => {
+test('a unit’s positions still count after the machine’s clock was set back', async () => {
   await start();
   const { clock } = service;
   const ticks: number[] = [];
@@ -341,7 +342,7 @@ test('a unit drives on when the machine’s clock was put back', async () => {
   now.mockRestore();
 });
 
-test('a day that was left open counts no silence while the service was away, too', async () => {
+test('a workday left open doesn’t count the time when the service was down', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const first = await startService(options);
   workingUnit(first);
@@ -354,7 +355,7 @@ test('a day that was left open counts no silence while the service was away, too
   expect(data.summary.activeMinutes).toBe(0);
 });
 
-test('a parked unit is still on the map after a restart, also for who waits for it', async () => {
+test('a parked unit is still on the map after a restart, even for its passenger', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const first = await startService(options);
   const unit = workingUnit(first);

@@ -18,13 +18,15 @@ import type { Fix, Unit, Workday } from './unit';
 import { isAtWheel } from './wheel';
 import { activeMs, activeMsOfDay } from './workedTime';
 
-/** A fix as a phone tells it. */
+/** A position as a phone sends it. */
 interface SentFix extends Point {
   heading?: number | null;
   speed?: number | null;
   accuracy?: number | null;
   capturedAt?: string;
-  /** The session of the phone that sent the fix; the service itself has none. */
+  /**
+   * The session of the phone that sent the position. Missing if it comes from the service itself.
+   */
   sessionId?: string;
 }
 
@@ -33,14 +35,17 @@ export function unitStatus({ workday, barred }: Unit): DriverUnit['status'] {
   return barred ?? 'OFFLINE';
 }
 
-/** One of the driver's own units: others don't exist for them. */
+/** Finds one of the driver's own units. For the driver, other units don't exist. */
 export function ownUnit(world: World, driver: Account, unitId: string): Unit {
   const unit = world.units.get(unitId);
   if (unit && unit.driverId === driver.id) return unit;
   throw notFound('No encontramos esa unidad entre las tuyas.');
 }
 
-/** A day that runs goes on under the terms with which it began, with whoever is aboard. */
+/**
+ * Requires the latest terms, except during a workday. That goes on under the terms with which it
+ * began, since passengers may be aboard.
+ */
 export function requireTerms(legal: LegalDocuments, driver: Account, unit: Unit): void {
   if (!unit.workday) legal.require(driver.accepted, 'DRIVER_TERMS');
 }
@@ -81,7 +86,8 @@ export function resumeUnit(world: World, unit: Unit, at?: number): void {
 
 function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.now()): void {
   const workday = needWorkday(unit);
-  // Written also when nothing changes: an older change that still waits on a phone must not undo this one.
+  // Save this even if nothing changes, so that an older change that still waits on a phone can't
+  // undo it.
   world.units.update(unit, {
     workday: {
       ...workday,
@@ -92,7 +98,8 @@ function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.n
       paused,
     },
   });
-  // The driver may have another screen open, and passengers see who is on the road.
+  // Update the driver's other screens, and the map, on which passengers only see units that aren't
+  // paused.
   if (workday.paused !== paused) world.raise({ type: 'journey-changed', unit });
 }
 
@@ -103,13 +110,14 @@ export function stopUnit(world: World, unit: Unit): void {
   pauseUnit(world, unit);
   world.pastDays.add({ ...unit.workday, unitId: unit.id });
   world.units.update(unit, { workday: null });
-  // Whoever waited for it today isn't woken by it tomorrow.
+  // Remove the alerts for this unit, so that it doesn't wake anybody tomorrow who waited for it
+  // today.
   for (const { id } of world.alertsForUnit(unit.id)) world.proximityAlerts.remove(id);
 }
 
 /**
- * Gives units their last places back after a restart: a parked phone sends no position, and its passengers
- * still wait for it.
+ * Restores the last positions of all units after a restart. A parked phone sends none, while
+ * passengers may still be waiting for the unit.
  */
 export function resumePlaces(world: World): void {
   for (const { id, workday } of world.units.all()) {
@@ -119,20 +127,21 @@ export function resumePlaces(world: World): void {
 }
 
 /**
- * The one way in for positions, whoever sends them and however late. False for one from a phone that isn't
- * in the vehicle, and for one that is older than what is known already, not for the same one again; refused
- * while the unit isn't in service.
+ * Records a unit's position, whoever sends it and however late. Returns false if the phone isn't in
+ * the vehicle, or if the position is older than the last one. If the last one is sent again, it
+ * returns true. Fails while the unit isn't at work.
  */
 export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const workday = needWorkday(unit);
   if (!isAtWheel(workday, sent)) return false;
   const now = world.clock.now();
   const captured = sent.capturedAt ? Date.parse(sent.capturedAt) : now;
-  // A phone's clock may run ahead; passengers must never see a position from the future.
+  // A phone's clock may be ahead, but passengers must never see a position from the future.
   const at = Number.isNaN(captured) ? now : Math.min(captured, now);
   const last = world.fixes.get(unit.id);
   const lastAt = last?.at ?? workday.motion.lastPlace?.at;
-  // A last position in the future was dated before the machine's clock was put back, and doesn't count.
+  // If the last position is in the future, the machine's clock has been set back since, and it
+  // doesn't count.
   if (lastAt && at <= lastAt && lastAt <= now) return at === lastAt;
 
   const fix: Fix = {
@@ -159,7 +168,10 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   return true;
 }
 
-/** A vehicle whose phone tells no speed, or a negative one, may drive, unless it is still about where it was. */
+/**
+ * The speed that the phone reports. If it reports none or a negative one, this is 0 if the vehicle
+ * has hardly moved since its last position, and otherwise null.
+ */
 function speedOf({ speed, ...place }: SentFix, at: number, last: Fix | undefined): number | null {
   if (typeof speed === 'number' && speed >= 0) return speed;
   const stands = last && distanceMeters(last, place) < (SLOWEST_DRIVE * (at - last.at)) / 1000;
@@ -167,9 +179,10 @@ function speedOf({ speed, ...place }: SentFix, at: number, last: Fix | undefined
 }
 
 /**
- * Where the vehicle is by its last position and a new one, which may be so vague that the vehicle is still where it
- * was, or can't be there at all. The last one then keeps its time: it may itself be the wrong one, and only as it
- * grows old does the vehicle get away from it.
+ * Where the vehicle is, judging by its last position and a new one. If the new one is so vague that
+ * the vehicle may not have moved, the place stays the same. It also stays the same if the vehicle
+ * can't have come that far. Then it keeps its time, too: the last position may itself be the wrong
+ * one, and the older it gets, the further the vehicle may have come.
  */
 function placeAfter(last: Fix, fix: Fix): Fix {
   if (!isVague(fix)) return fix;

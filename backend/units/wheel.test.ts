@@ -100,7 +100,7 @@ test('after a look at the operation screen at home, the phone in the vehicle cou
   isAt(60);
 });
 
-test('a phone that is carried about near the vehicle, or visits it for a moment, doesn’t take it along', async () => {
+test('a phone that is carried about near the vehicle, or is in it for a moment, doesn’t take over', async () => {
   await tell(driver, 20);
   await openOperation(other);
   await tell(other, 40);
@@ -115,7 +115,7 @@ test('a phone that is carried about near the vehicle, or visits it for a moment,
   isAt(36);
 });
 
-test('a day that began in a browser at home follows the phone that accepts a request far from there', async () => {
+test('a workday begun in a browser at home follows the phone that accepts a request far from there', async () => {
   for (const index of [30, 36]) {
     await openOperation(driver);
     await openOperation(other);
@@ -140,7 +140,7 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   await tell(other, 60);
   isAt(26);
 
-  // That phone breaks. The other one is carried about at home; had it been in the vehicle, it would drive on.
+  // That phone breaks. The other one is carried about at home, so it doesn't take over.
   await service.clock.advance(40_000);
   for (const index of [60, 70]) await tell(other, index);
   await tell(await signIn(service, 'mixta'), 60);
@@ -151,7 +151,7 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   for (const index of [28, 38]) await tell(other, index);
   isAt(38);
 
-  // The day began on a phone that stays behind, with its home screen open.
+  // The workday began on a phone that stays behind, with its home screen open.
   await driver.call('POST', `${UNIT}/pause`);
   await tell(driver, 40);
   for (const index of [40, 50]) {
@@ -161,8 +161,8 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   }
   isAt(50);
 
-  // It began in a browser, which shows the operation screen at home all day. A phone that has just woken hardly knows
-  // its place.
+  // The workday began in a browser, which shows the operation screen at home all day. A phone that
+  // has just woken up has only a vague position.
   await driver.call('POST', `${UNIT}/pause`);
   await tell(driver, 50);
   for (const [index, accuracy] of [[0, 2000], [50], [55], [60]] as const) {
@@ -172,7 +172,7 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   }
   isAt(60);
 
-  // The next day begins there, too, but the other phone has stayed at home.
+  // The next workday begins there, too, but the other phone has stayed at home.
   await driver.call('POST', `${UNIT}/pause`);
   await tell(other, 60);
   await driver.call('POST', `${UNIT}/stop`);

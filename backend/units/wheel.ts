@@ -8,17 +8,20 @@ import { tellsNearby } from './accuracy';
 import type { Unit, Workday } from './unit';
 
 /**
- * Which of the driver's phones is in the vehicle: another one may lie at home, signed in to the same account
- * and telling where it is.
+ * Decides which of the driver's phones is in the vehicle. Another one may be at home, signed in to
+ * the same account and sending its own position.
  */
 
 const SILENT_MS = 30_000;
-/** Further than a phone that lies somewhere seems to move. */
+/** Further than a phone seems to move while it lies still. */
 const MOVED_METERS = 300;
-/** As far as a vehicle drives until the silence of one of the two phones in it is noticed. */
+/**
+ * How far a vehicle drives before it is noticed that one of the two phones in it has gone silent.
+ */
 const WITH_VEHICLE_METERS = 1000;
 /**
- * Calls that an open app makes without its driver: they tell where the unit is, or that it lacks its journey.
+ * Calls that an open app makes without an action of its driver, to send the unit's position or to
+ * start a missing journey.
  */
 const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
 
@@ -31,8 +34,8 @@ export function takeWheel(world: World, unit: Unit, sessionId: string): void {
 }
 
 /**
- * The phone with which somebody acts for a unit is taken to be in the vehicle. That is settled before the
- * deed, which may depend on the vehicle's place.
+ * The phone on which somebody acts for a unit counts as the one in the vehicle. This is decided
+ * before the action runs, because that may depend on the vehicle's position.
  */
 export function followDeeds(api: Api, world: World): void {
   api.addHook('preHandler', async ({ method, routeOptions, params, account, sessionId }) => {
@@ -55,9 +58,10 @@ interface Opened {
 }
 
 /**
- * A phone that merely opens the operation takes over when nothing has been heard since of the one in the vehicle,
- * which may be broken. It may also just be resting, while somebody at home looks where it is: then it takes the
- * vehicle back as soon as it drives on.
+ * Called when a phone opens the operation screen. It takes over if there has been no contact since
+ * with the phone in the vehicle, which may be broken, or if that one's session has ended. The phone
+ * in the vehicle may also just be resting while somebody at home looks where the vehicle is. It
+ * then takes over again as soon as it drives on.
  */
 export function openOperation(
   { world, sessions }: Parts,
@@ -78,9 +82,10 @@ interface Told extends Point {
 }
 
 /**
- * So does a phone that only tells its place, when it was with the vehicle and has signed in or driven on
- * since: the other one may be broken, or have stayed behind. One that signs in or moves about elsewhere doesn't,
- * since the driver's phone may just be resting, unless the session of that one has ended.
+ * Called when a phone sends its position. A phone also takes over if it was near the vehicle and
+ * has signed in or driven on since, because the previous one may be broken, or may have been left
+ * behind. A phone that signs in or moves about somewhere else doesn't take over, since the one in
+ * the vehicle may just be resting, unless that one's session has ended.
  */
 export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told): void {
   const driving = unit.workday?.sessionId;
@@ -91,14 +96,17 @@ export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told):
     return;
   }
   const beganAt = sessions.beganAt(sessionId);
-  // After the end of the other session once is enough: a parked phone tells its place only once.
+  // If the other session has ended, one position is enough, because a parked phone sends only one.
   const goesOn = sessions.isAlive(driving)
     ? isSilentSince(world, driving, beganAt) && isWithVehicle(world, unit, told)
     : beganAt >= heardAtOf(world, driving);
   if (goesOn || hasDrivenOn(world, unit, driving, told)) takeWheel(world, unit, sessionId);
 }
 
-/** Once the phone on which the operation was opened drives on itself, it is surely the one in the vehicle. */
+/**
+ * Once the phone that opened the operation screen drives on, it is certainly the one in the
+ * vehicle.
+ */
 function forgetFormer(world: World, unit: Unit, { lat, lng, accuracy = null }: Told): void {
   const former = world.formerPhones.get(unit.id);
   if (!former || !tellsNearby({ accuracy })) return;
@@ -109,13 +117,15 @@ function forgetFormer(world: World, unit: Unit, { lat, lng, accuracy = null }: T
 
 function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
   const { sessionId, lat, lng, accuracy = null } = told;
-  // One that has just woken may think that it is kilometres away: from there it would never have driven on.
+  // A phone that has just woken up may report a place kilometres away. Measured from there, it
+  // would never have driven on.
   if (!tellsNearby({ accuracy })) return false;
   const last = world.otherPhones.get(unit.id);
   const vehicle = world.fixes.get(unit.id);
   const isFormer = world.formerPhones.get(unit.id)?.sessionId === sessionId;
-  // The other one may be broken. It may also be a browser in which the day began, and which shows the operation at
-  // home all day: then the vehicle seems to stand there.
+  // The phone that counts as being in the vehicle may be broken. It may also be a browser in which
+  // the workday began, and which shows the operation screen at home all day. The vehicle then seems
+  // to stand there.
   const mayBeLeft = isSilentSince(world, driving) || isOperationOpen(world, sessionId);
   const stands = !!last?.vehicle && !!vehicle && !isApart(last.vehicle, vehicle);
   if (last?.sessionId !== sessionId || !(isFormer || (mayBeLeft && stands))) {
@@ -144,7 +154,10 @@ function isSilentSince(world: World, sessionId: string, since = Infinity): boole
   return world.clock.now() - heardAt >= SILENT_MS && since >= heardAt;
 }
 
-/** Whether a phone's place tells where the vehicle is. The service itself has no session. */
+/**
+ * Whether a phone's position is that of the vehicle. Positions from the service itself have no
+ * session, and always count.
+ */
 export const isAtWheel = (
   { sessionId }: Pick<Workday, 'sessionId'>,
   teller: { sessionId?: string },

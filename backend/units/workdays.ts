@@ -15,13 +15,13 @@ const minutes = (ms: number) => Math.round(ms / 60_000);
 export const pastDaysOf = (world: World, { id }: Unit): PastDay[] =>
   world.pastDaysOfUnit(id).toSorted((a, b) => a.startedAt - b.startedAt);
 
-/** How much a driver has worked, with the day that still runs. */
+/** How much a driver has worked in this period, including the current workday. */
 export function activityOf(world: World, driverId: string): DriverActivity {
   const now = world.clock.now();
   const from = dayStart(now, PERIOD_DAYS - 1);
   const workdays = world.unitsOfDriver(driverId).flatMap((unit): Workday[] => [
     ...pastDaysOf(world, unit).filter(({ startedAt }) => startedAt >= from),
-    // Some drivers never end theirs: it may have begun before the period.
+    // The current workday may have begun before this period, because some drivers never end theirs.
     ...(unit.workday ? [unit.workday] : []),
   ]);
   const worked = new Map<string, number>();

@@ -5,10 +5,12 @@ import { driverHeardAt } from './lastSeen';
 import type { Unit, Workday } from './unit';
 
 const CHECK_MS = 60_000;
-/** Of a driver who is at work something is heard within this time. */
+/** While drivers are at work, there is contact with them at least this often. */
 const LONGEST_MS = 2 * 60 * 60_000;
 
-/** The times since the last change in which the unit worked: neither a break nor a long silence counts. */
+/**
+ * The times since the last change in which the unit worked. Breaks and long silences don't count.
+ */
 function workedSince({ paused, changedAt, silences }: Workday, at: number) {
   if (paused) return [];
   const times = [];
@@ -38,12 +40,13 @@ export function activeMsOfDay(workday: Workday, at: number): Workday['activeMsOf
 }
 
 /**
- * A day that nobody ended isn't worked through: its phone falls silent, and is heard again after a weekend.
- * Noted while it lasts, since the call that ends the day is a sign of life itself.
+ * Notes long times without contact during a workday, so that they don't count as work. Some drivers
+ * never end their workday, and are only heard from again after a weekend. This is noted while it
+ * lasts, because the call that ends the workday is itself a contact.
  */
 export function noteSilences(world: World): void {
   const look = () => world.units.all().forEach((unit) => noteSilence(world, unit));
-  // The service may have been away, too.
+  // Look at once, since the service may have been down, too.
   look();
   world.clock.every(CHECK_MS, look);
 }
