@@ -25,8 +25,9 @@ interface Approach {
 }
 
 /**
- * What comes towards a place, and the way to the line. Every open home asks for it, each from a place of
- * its own: what is the same for all is written once and joined as text.
+ * Writes the answer with the vehicles that come towards a place, and the way from there to the
+ * line. Every open home asks for it from a place of its own. So the parts that are the same for all
+ * are written only once, and then joined as text.
  */
 export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
@@ -38,7 +39,8 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
     const seconds = isThatWay && !isOld(world, sighting) ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
     const isComing = seconds !== null && isNear && !endsHere;
-    // Whoever can be offered a ride has credit. Others may only be busy at a stop for a moment.
+    // A driver who can be offered a ride has credit. Others may only be busy at a stop for a
+    // moment, so check theirs.
     const canReceive =
       isComing && (sighting.isQuick || !isCreditBlocked(world, sighting.unit.driverId));
     if (canReceive && sighting.seatsAvailable > 0 && !(next && next.seconds <= seconds)) {
@@ -64,7 +66,8 @@ type FromAnywhere = Omit<UnitArrival, 'canReceive' | 'etaMinutes' | 'roadDistanc
 const units = new WeakMap<Sighting, string>();
 
 /**
- * A unit's record without its closing brace, so that fields which depend on the passenger's place can follow.
+ * A unit's record without its closing brace, so that fields which depend on the passenger's place
+ * can follow.
  */
 function writtenUnit(world: World, sighting: Sighting): string {
   const known = units.get(sighting);

@@ -11,7 +11,7 @@ import type { World } from '../world';
 import { metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
 
-/** Somebody who waits for a vehicle, and where it meets them. */
+/** A passenger who waits for a vehicle, and where it picks them up. */
 export interface Waiting {
   direction: TownDirection;
   point: Point;
@@ -22,7 +22,7 @@ export interface Waiting {
 
 const SOON_SECONDS = 120;
 
-/** Seconds until a vehicle comes by that can take them; null when it doesn't come, or can't. */
+/** Seconds until a vehicle reaches the passenger. Null if it doesn't come, or can't take them. */
 export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiting): number | null {
   if (sighting.direction.id !== waiting.direction.id || !sighting.isQuick) return null;
   const seconds = secondsUntil(world, sighting, waiting);
@@ -30,17 +30,17 @@ export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiti
 }
 
 /**
- * The same for one that still drives the other direction. Where a direction begins no vehicle comes along
- * it: each of them arrives from the other side, and turns there.
+ * The same for a vehicle that still drives the other direction. This is how every vehicle reaches
+ * the place where a direction begins: it arrives from the other side, and turns there.
  */
 function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
   const seconds = secondsByItsEnd(world, sighting, waiting);
   const { direction, unit, isQuick } = sighting;
   const end = direction.line.at(-1);
-  // A simulated vehicle counts also while it rests at the end, when nobody is offered a seat in it.
+  // A simulated vehicle also counts while it rests at the end, although it takes no rides then.
   const mayTake = isQuick || world.vehicles.has(unit.id);
   if (seconds === null || !end || !mayTake) return null;
-  // Whoever could get on at that end will also find their seat after the turn.
+  // If the passenger could get on at that end, there is a seat for them after the turn, too.
   return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
 }
 
@@ -49,14 +49,17 @@ export const secondsUntil = (
   world: World,
   sighting: Sighting,
   { direction, point }: Pick<Waiting, 'direction' | 'point'>,
-  /** How much too far away a vehicle may be and still count. */
+  /** How many metres too far away a vehicle may be and still count. */
   slackMeters = 0,
 ): number | null =>
   sighting.direction.id === direction.id
     ? (secondsTo(world, sighting, point) ?? secondsBack(world, sighting, point, slackMeters))
     : secondsByItsEnd(world, sighting, { direction, point }, slackMeters);
 
-/** A driver's journey turns shortly before the end of the line: who waits there hasn't been passed yet. */
+/**
+ * Seconds until a vehicle that has just turned reaches the place. A driver's journey turns shortly
+ * before the end of the line, so the vehicle hasn't passed the passengers who wait at the very end.
+ */
 function secondsBack(
   world: World,
   sighting: Sighting,
@@ -69,7 +72,10 @@ function secondsBack(
   return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / sighting.pace : null;
 }
 
-/** Null unless the vehicle turns by itself at the end of its line, and is at the place soon after that. */
+/**
+ * Seconds until a vehicle that still has to turn reaches the place. Null if it doesn't turn
+ * automatically at the end of its line, or isn't at the place soon after that.
+ */
 function secondsByItsEnd(
   world: World,
   sighting: Sighting,
@@ -89,7 +95,7 @@ function turnsByItself(world: World, { unit }: Sighting): boolean {
   return vehicle ? vehicle.detour === null : journeyOf(world, unit)?.turnsByItself === true;
 }
 
-/** Whether the vehicle has what they want, and is still to come by. */
+/** Whether the vehicle has what the passenger wants, and hasn't passed them yet. */
 function suits(world: World, sighting: Sighting, waiting: Waiting): boolean {
   const { direction, point, ...wishes } = waiting;
   const { unit, hasAir } = sighting;
@@ -112,7 +118,10 @@ interface Coming {
   seconds: number;
 }
 
-/** The first to come of those that can take them; one that has still to turn only while nothing else comes. */
+/**
+ * The first vehicle to come that can take the passenger. One that still has to turn only counts if
+ * no other is coming.
+ */
 export const nextFor = (
   world: World,
   sightings: readonly Sighting[],
@@ -121,7 +130,7 @@ export const nextFor = (
   firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)) ??
   firstOf(sightings, (sighting) => secondsAfterTurn(world, sighting, waiting));
 
-/** The first of several to be there. */
+/** The vehicle that arrives first. */
 export const firstOf = (
   sightings: readonly Sighting[],
   secondsUntil: (sighting: Sighting) => number | null,

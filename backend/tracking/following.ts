@@ -20,7 +20,7 @@ export function interestOf(world: World, accountId: string): Interest | undefine
   return interest && isCurrent(world, interest) ? interest : undefined;
 }
 
-/** Notes that a passenger wants the next vehicle. A new wish takes the place of their old one. */
+/** Notes that a passenger wants the next vehicle. This replaces what they wanted before. */
 export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): Interest {
   world.interests.remove(wanted.id);
   const interest = world.interests.add({ ...NEW_INTEREST, ...wanted });
@@ -28,7 +28,10 @@ export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): In
   return interest;
 }
 
-/** Each vehicle that moves looks through these wishes: none may stay for ever. */
+/**
+ * Removes an interest when it expires. Each time a vehicle moves, all of them are checked, so none
+ * may stay for ever.
+ */
 export function forgetInTime({ clock, interests }: World, interest: Interest): void {
   clock.after(interest.expiresAt - clock.now(), () => {
     if (interests.get(interest.id) === interest) interests.remove(interest.id);
@@ -38,7 +41,7 @@ export function forgetInTime({ clock, interests }: World, interest: Interest): v
 export const interestsFor = (world: World, zoneId: string): Interest[] =>
   world.interestsInZone(zoneId).filter((interest) => isCurrent(world, interest));
 
-/** Whoever has a ride needs no other vehicle. */
+/** Whether the passenger still wants the next vehicle. If they have a ride, they need no other. */
 const isCurrent = (world: World, { id, expiresAt }: Interest) =>
   expiresAt > world.clock.now() && !liveRideOf(world, id);
 
@@ -57,7 +60,7 @@ export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextI
   };
 }
 
-/** Looks at once for a vehicle that is on its way already, without waiting until one moves. */
+/** Looks for a suitable vehicle at once, without waiting until one moves. */
 export function lookForUnit(world: World, interest: Interest): void {
   const waiting = waitingOf(interest);
   if (!waiting) return;
@@ -80,11 +83,14 @@ function waitingOf(interest: Interest): Waiting | undefined {
   return direction && { direction, point: interest, partySize, exclusive: false, comfort };
 }
 
-/** Neither the passenger's own vehicle nor the one that they have just given up. */
+/** Whether the unit is neither the passenger's own nor the one that they have just given up. */
 const isOther = ({ id, excludeUnitId }: Interest, unit: Unit): boolean =>
   unit.id !== excludeUnitId && unit.driverId !== id;
 
-/** Whoever waits for a vehicle that has filled up, has driven past or is gone, waits for the next one. */
+/**
+ * Finds another vehicle for the passengers who are waiting for this one, if it has filled up, has
+ * driven past them or is gone.
+ */
 export function leaveUnit(world: World, unit: Unit): void {
   const interests = world.interestsInUnit(unit.id);
   if (interests.length === 0) return;
@@ -97,8 +103,9 @@ export function leaveUnit(world: World, unit: Unit): void {
 }
 
 /**
- * How much further away a vehicle may be than one that can be found, and how far beyond the passenger: so one that
- * stands at the limit, or stops there and drives on, isn't left and found in turn.
+ * How much further away a vehicle may be than when it could be found, and how far past the
+ * passenger. Otherwise, one that stands at the limit, or stops there and drives on, would be lost
+ * and found again and again.
  */
 const SLACK_METERS = 110;
 
@@ -112,7 +119,7 @@ function isStillComing(world: World, sighting: Sighting, interest: Interest): bo
   return isBeside || secondsUntil(world, sighting, place, SLACK_METERS) !== null;
 }
 
-/** Tells those who wait for a vehicle that this one is coming. */
+/** Notifies the passengers who wait for a vehicle that this one is coming. */
 export function followUnit(world: World, unit: Unit): void {
   const alerts = world.alertsForUnit(unit.id);
   if (alerts.length === 0 && world.interests.size === 0) return;

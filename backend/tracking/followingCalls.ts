@@ -30,7 +30,10 @@ const NewAlert = Type.Object({
   radiusMeters: Type.Number({ minimum: 1, maximum: 50_000 }),
 });
 
-/** The next vehicle that suits a passenger, and units whose coming they want to hear of. */
+/**
+ * The calls of passengers who want to know when the next suitable vehicle comes, or when a certain
+ * unit is near.
+ */
 export function followingCalls(api: Api, world: World): void {
   api.get('/client/kelto/next-interest', async ({ account }) => {
     const interest = interestOf(world, account.id);

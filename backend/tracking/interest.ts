@@ -1,7 +1,7 @@
 import type { Point } from '@/domain/geometry';
 import type { Comfort } from '@/domain/values';
 
-/** Somebody who wants the next vehicle that suits them; one for each passenger. */
+/** A passenger's wish to know about the next suitable vehicle. Each passenger has at most one. */
 export interface Interest extends Readonly<Point> {
   /** The passenger's id. */
   readonly id: string;
@@ -9,9 +9,9 @@ export interface Interest extends Readonly<Point> {
   readonly seats: number;
   readonly comfort: Comfort | 'ANY';
   readonly expiresAt: number;
-  /** The vehicle that was found. */
+  /** The vehicle that was found, or null. */
   readonly unitId: string | null;
-  /** They have just left this one, and want another. */
+  /** A unit that the passenger has just given up, so that they want another one. */
   readonly excludeUnitId?: string;
 }
 
@@ -20,7 +20,7 @@ export const NEW_INTEREST: Omit<
   'id' | 'lat' | 'lng' | 'zoneId' | 'seats' | 'comfort' | 'expiresAt'
 > = { unitId: null };
 
-/** Somebody who wants to hear when a unit comes close. It ends once it did. */
+/** A passenger's wish to know when a unit comes close. It is removed once the unit does. */
 export interface ProximityAlert extends Readonly<Point> {
   readonly id: string;
   readonly accountId: string;

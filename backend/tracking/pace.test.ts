@@ -57,7 +57,7 @@ async function drive(unit: Unit, from: number, to: number, speed = 10): Promise<
 
 const WAITS_AT = pointAlong(line, 5000);
 
-/** What a passenger reads on the home who waits at 5 km. */
+/** The minutes that a passenger who waits at 5 km sees on the home. */
 async function minutesOf(unit: Unit): Promise<number> {
   const { lat, lng } = WAITS_AT;
   const here = `lat=${lat}&lng=${lng}&routeId=${trayecto.id}&targetZoneId=${zoneId}`;
@@ -83,19 +83,19 @@ async function standFor(unit: Unit, goOn: (world: World, ride: Ride) => void) {
 }
 
 test.each<[string, number, (unit: Unit) => Promise<unknown>]>([
-  ['nothing', 7, async () => undefined],
+  ['no stop', 7, async () => undefined],
   ['four minutes in traffic', 9, (unit) => standing(unit, 240)],
-  ['four minutes of which its phone told nothing', 9, () => wait(240)],
+  ['four minutes without a signal', 9, () => wait(240)],
   ['a break', 7, (unit) => standing(unit, 1200)],
-  ['a break in which its phone told nothing', 7, () => wait(1200)],
-  ['four minutes for a passenger', 7, (unit) => standFor(unit, boardPassenger)],
+  ['a break without a signal', 7, () => wait(1200)],
+  ['a wait of four minutes for a passenger', 7, (unit) => standFor(unit, boardPassenger)],
   [
-    'four minutes for one who never came',
+    'a wait of four minutes for one who never came',
     7,
     (unit) => standFor(unit, (world, ride) => missPassenger(world, ride, false)),
   ],
 ])(
-  'after %s on a drive of ten minutes the next vehicle comes in %i',
+  'after a drive of ten minutes with %s, the next vehicle is expected in %i',
   async (_name, minutes, stop) => {
     const unit = workingUnit('unidad-mixta', 0);
     // A driver rests before setting out.
@@ -118,14 +118,14 @@ test('the slow traffic of an hour ago doesn’t delay the next vehicle', async (
   expect(await minutesOfNext()).toBe(7);
 });
 
-test('the first vehicle of the morning isn’t taken to be as slow as the last ones of the evening', async () => {
+test('the slow traffic of the evening doesn’t delay the first vehicle of the morning', async () => {
   const unit = workingUnit('unidad-mixta', 500);
   await drive(unit, 500, END - 400, 3);
   await wait(8 * 3600);
   expect(await minutesOfNext()).toBe(7);
 });
 
-test('home, quote and the ride’s own map tell the same minutes, with those who get on before', async () => {
+test('the home, the quote and the ride’s map show the same minutes, including earlier pickups', async () => {
   const { world } = service;
   await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 4);
   const unit = workingUnit('unidad-sinfoto', 340);

@@ -8,24 +8,28 @@ import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 
 /**
- * How long real vehicles take along their lines. The service learns how quickly each direction is driven, with its
- * lights, its traffic and those who get off. Whoever is still to be fetched on the way is known, and counts apart.
+ * Estimates how long real vehicles take along their lines. The service learns how fast each
+ * direction is driven, including its traffic lights, its traffic and the passengers who get off.
+ * The passengers who still have to be picked up are known, so their time is added separately.
  */
 
-/** A vehicle is measured in stretches, since a phone that stands seems to move a little. */
+/** The pace is measured in stretches, because a phone that stands still seems to move a little. */
 const STRETCH_METERS = 100;
-/** Who takes longer has a break: some phones go on telling their place in it, others tell nothing. */
+/**
+ * A stretch that takes longer contains a break. Some phones keep sending their position in it,
+ * others don't.
+ */
 const LONGEST_SECONDS = 5 * 60;
-/** What was measured counts less and less. */
+/** How quickly old measurements lose their weight. */
 const FADES_MS = 15 * 60_000;
-/** The first guess counts as much as a drive of so many seconds. */
+/** The first guess counts as much as a drive that takes this long. */
 const GUESSED_SECONDS = 5 * 60;
-/** From braking until the vehicle drives on with somebody who waited at its stop. */
+/** How long it takes to pick up a waiting passenger, from braking to driving on. */
 const BOARDING_SECONDS = 40;
-/** Who gets on this close to a place, gets on there. */
+/** A pickup this close to a place counts as being there. */
 const SAME_PLACE_METERS = 30;
 
-/** Notes how far a unit has come. */
+/** Measures how fast a unit has driven, whenever it has completed a stretch. */
 export function learnPace(world: World, unit: Unit, fix: Fix): void {
   const journey = world.vehicles.has(unit.id) ? undefined : journeyOf(world, unit);
   if (!journey) return;
@@ -38,7 +42,8 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
   }
   const meters = here.along - start.along;
   const seconds = (here.at - start.at) / 1000;
-  // A break goes on for as long as the vehicle stands there, and belongs to the stretch that it interrupts.
+  // As long as the vehicle stands, the stretch goes on. So a break belongs to the stretch that it
+  // interrupts.
   if (Math.abs(meters) < STRETCH_METERS) return;
   world.stretchStarts.set(unit.id, here);
   const isDriven =
@@ -58,21 +63,24 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
   });
 }
 
-/** What still counts at that time of all that was measured. */
+/** How much of all measurements still counts at that time. */
 function drivenBy({ driven }: World, directionId: string, time: number) {
   const { meters, seconds, at } = driven.get(directionId) ?? { meters: 0, seconds: 0, at: time };
   const left = Math.exp(Math.min(0, at - time) / FADES_MS);
   return { meters: meters * left, seconds: seconds * left, at: Math.max(at, time) };
 }
 
-/** Whether it has stood for a passenger since then, also for one who never came. */
+/** Whether the vehicle has waited for a passenger since then, even for one who never came. */
 const hasWaited = (world: World, journey: Journey, since: number): boolean =>
   ridesOf(world, journey).some(
     ({ arrivedAt, boardedAt, endedAt }) =>
       arrivedAt !== null && (boardedAt ?? endedAt ?? Infinity) > since,
   );
 
-/** Metres per second, without the stops at which somebody gets on. Simulated vehicles keep the town's pace. */
+/**
+ * Metres per second, without the stops where passengers get on. Simulated vehicles keep the town's
+ * pace.
+ */
 export function paceOf(world: World, unit: Unit, { id }: TownDirection): number {
   const guess = townPace(world.life);
   if (world.vehicles.has(unit.id)) return guess;
@@ -80,7 +88,7 @@ export function paceOf(world: World, unit: Unit, { id }: TownDirection): number 
   return (meters + guess * GUESSED_SECONDS) / (seconds + GUESSED_SECONDS);
 }
 
-/** Metres along the direction to everybody whom a real unit has still to fetch there. */
+/** Where a real unit still has to pick up passengers, in metres along the direction. */
 export function pickupsOn(
   world: World,
   unit: Unit,
@@ -92,7 +100,7 @@ export function pickupsOn(
     .map(({ meetingPoint }) => placeOnLine(line, meetingPoint).alongMeters);
 }
 
-/** Seconds for those who get on before a place of the direction. */
+/** How many seconds the pickups before a place take. */
 export function boardingSeconds(pickups: readonly number[], alongMeters: number): number {
   let seconds = 0;
   for (const pickup of pickups) {

@@ -10,25 +10,31 @@ const ALL = 'tracking:all';
 const roomOf = (routeId: string) => `tracking:${routeId}`;
 
 const TICK_MS = 250;
-/** Each unit's place is told every five seconds, those of some units in every tick. */
+/** Each unit's position is sent every five seconds, and each tick sends a part of them. */
 const TURNS = 20;
 
-/** All who begin to follow a route within this time get one snapshot, which is written once. */
+/** All screens that begin to follow a route within this time get the same snapshot. */
 const GATHER_MS = 250;
 
 interface Told {
   routeId: string;
-  /** What screens know of it beside its movement. */
+  /** What the screens know about the unit besides its movement. */
   about: string;
 }
 
-/** Vehicles on the map for everybody who follows a route; costs nothing while nobody does. */
+/**
+ * Sends the vehicles on the map to all screens that follow a route. Does nothing while there are
+ * none.
+ */
 export function publicChannel(io: Server, world: World): void {
   const followers = new Set<Socket>();
   const told = new Map<string, Told>();
   let stop: (() => void) | null = null;
   let turn = 0;
-  /** Who waits for a snapshot, by the route that they want to follow; all routes without one. */
+  /**
+   * The screens that wait for a snapshot, by the route that they want to follow. Those without a
+   * route follow all of them.
+   */
   const newcomers = new Map<string | undefined, Set<Socket>>();
   let welcoming: ReturnType<typeof setTimeout> | undefined;
   let welcomedAt = -Infinity;
@@ -67,14 +73,15 @@ export function publicChannel(io: Server, world: World): void {
   });
 
   /**
-   * A full town's snapshot takes milliseconds to write. If each screen got one of its own, a few people who ask
-   * again and again would keep everybody else waiting.
+   * Sends the waiting screens their snapshot. For a full town, it takes milliseconds to write one.
+   * If each screen got its own, a few people who ask again and again would keep everybody else
+   * waiting.
    */
   function welcome(): void {
     welcoming = undefined;
     welcomedAt = performance.now();
     for (const [routeId, sockets] of newcomers) {
-      // Without any address the message would go to everybody.
+      // Without any recipient, the message would go to everybody.
       if (sockets.size === 0) continue;
       for (const socket of sockets) {
         void socket.join(routeId ? roomOf(routeId) : ALL);
@@ -82,7 +89,8 @@ export function publicChannel(io: Server, world: World): void {
       }
       stop ??= world.clock.every(TICK_MS, tick);
       const units = unitsInSight(world, routeId).map((sighting) => trackedUnit(world, sighting));
-      // Only these screens know of them so far: the others are still to be told what is new.
+      // Only these screens know about new units so far. The empty `about` makes sure that the
+      // others are still sent everything.
       for (const { id, routeId } of units) if (!told.has(id)) told.set(id, { routeId, about: '' });
       io.to([...sockets].map(({ id }) => id)).emit('tracking:snapshot', {
         units,

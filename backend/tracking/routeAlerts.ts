@@ -5,7 +5,10 @@ import type { World } from '../world';
 
 const CURRENT_MS = 60 * 60_000;
 
-/** What a driver's report means for everybody on the route; the rest concerns their unit alone. */
+/**
+ * What everybody on the route is told about a driver's report. Other reports only concern the
+ * driver's own unit.
+ */
 const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
   TRAFFIC: { type: 'INFO', title: 'Tráfico fuerte', message: 'Las unidades pueden tardar más.' },
   ROAD_CLOSED: { type: 'WARNING', title: 'Vía cerrada', message: 'Puede haber desvíos.' },

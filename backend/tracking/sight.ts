@@ -13,7 +13,7 @@ import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { boardingSeconds, paceOf, pickupsOn } from './pace';
 
-/** A unit that passengers see on the map, whoever drives it. */
+/** A unit that passengers see on the map, whether it is real or simulated. */
 export interface Sighting {
   unit: Unit;
   journeyId: string;
@@ -26,9 +26,9 @@ export interface Sighting {
   seatsAvailable: number;
   /** It could be offered a ride now. */
   isQuick: boolean;
-  /** Metres per second, without the stops at which somebody gets on. */
+  /** Metres per second, without the stops where passengers get on. */
   pace: number;
-  /** Metres along the direction to those whom it has still to fetch. */
+  /** Where the unit still has to pick up passengers, in metres along the direction. */
   pickups: readonly number[];
 }
 
@@ -44,7 +44,8 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
     const seatsAvailable = freeSeats(world, vehicle);
     const isQuick = seatsAvailable > 0 && restsUntil === null && detour === null;
     const { capacity, hasAirConditioning: hasAir } = unit;
-    // Field by field: every open home asks for all of them, and a spread costs many times as much.
+    // List the fields one by one: every open home asks for all units, and a spread takes many times
+    // as long.
     return {
       unit,
       fix,
@@ -86,7 +87,10 @@ export const unitsInSight = (world: World, routeId?: string): Sighting[] =>
     .filter((unit) => !routeId || unit.routeId === routeId)
     .flatMap((unit) => sightOf(world, unit) ?? []);
 
-/** For a passenger: nobody rides with themselves. The same list when there is nothing to leave out. */
+/**
+ * Leaves out the passenger's own units, because nobody rides with themselves. If there are none,
+ * returns the same list, for which answers are cached.
+ */
 export function withoutOwn(
   sightings: readonly Sighting[],
   { id, driver }: Pick<Account, 'id' | 'driver'>,
@@ -95,17 +99,23 @@ export function withoutOwn(
   return driver && sightings.some(isOwn) ? sightings.filter((each) => !isOwn(each)) : sightings;
 }
 
-/** Where a silent vehicle was seen last says little about when it comes. */
+/** Whether the position is so old that it says little about when the vehicle comes. */
 export const isOld = ({ clock }: World, { seenAt }: Sighting): boolean =>
   clock.now() - seenAt >= STALE_MS;
 
-/** Metres along its direction to where a point is nearest to the line; below 0 once it has gone by. */
+/**
+ * Metres along the line from the unit to the place nearest to `point`. Negative if the unit has
+ * passed it.
+ */
 export function metersAhead({ direction, fix }: Sighting, point: Point): number {
   const { line } = direction;
   return placeOnLine(line, point).alongMeters - placeOnLine(line, fix).alongMeters;
 }
 
-/** Null for a unit that has gone by, also when it drives back before its last drop-off is confirmed. */
+/**
+ * Seconds until the unit is at a place. Null if it has passed it, or if it is already driving back
+ * before its last drop-off is confirmed.
+ */
 export function secondsTo(world: World, sighting: Sighting, point: Point): number | null {
   const { journeyId, fix, direction, pace, pickups } = sighting;
   const journey = world.journeys.get(journeyId);

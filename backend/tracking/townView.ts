@@ -7,8 +7,8 @@ const OLDEST_MS = 1000;
 const views = new WeakMap<World, { at: number; sightings: readonly Sighting[] }>();
 
 /**
- * All vehicles in sight, for the open homes that ask for them all the time. Places may be a second old;
- * whatever else happens in the town is seen at once.
+ * All vehicles in sight, for the open homes, which ask for them all the time. Positions may be a
+ * second old, but everything else that happens in the town is seen at once.
  */
 export function townView(world: World): readonly Sighting[] {
   const now = world.clock.now();

@@ -9,7 +9,10 @@ import type { World } from '../world';
 import { secondsTo } from './sight';
 import type { Sighting } from './sight';
 
-/** A unit as passengers see it; with their own point also how far it is. */
+/**
+ * A unit as passengers see it. With `point`, the passenger's place, it includes how far away the
+ * unit is.
+ */
 export const trackedUnit = (world: World, sighting: Sighting, point?: Point): TrackedUnit => ({
   ...lastingFields(lastingFacts(world, sighting)),
   ...movingFields(sighting),
@@ -24,7 +27,10 @@ interface Written {
 }
 const written = new WeakMap<Unit, Written>();
 
-/** The same as JSON, for everybody. Only what has changed since the last time is written anew. */
+/**
+ * The same as JSON, without a passenger's place. Only what has changed since the last time is
+ * written again.
+ */
 export function writeTrackedUnit(world: World, sighting: Sighting): Written {
   const { unit } = sighting;
   const facts = lastingFacts(world, sighting);
@@ -33,7 +39,7 @@ export function writeTrackedUnit(world: World, sighting: Sighting): Written {
   const hasMoved = MOVING.some((key) => known?.sighting[key] !== sighting[key]);
   if (isLasting && !hasMoved) return known;
   const lasting = isLasting ? known.lasting : fieldsOf(lastingFields(facts));
-  // Joined as texts: to join the records takes longer than to write them.
+  // Join the texts, since joining the records takes longer than writing them.
   const json = Buffer.from(`{${lasting},${fieldsOf(movingFields(sighting))}}`);
   const now = { sighting, facts, lasting, json };
   written.set(unit, now);
@@ -47,7 +53,10 @@ const fieldsOf = (record: object) => JSON.stringify(record).slice(1, -1);
 
 type LastingFacts = ReturnType<typeof lastingFacts>;
 
-/** All that the lasting fields are made of: they are written anew when one of these has changed. */
+/**
+ * Everything that the lasting fields depend on. They are only written again if one of these values
+ * has changed.
+ */
 function lastingFacts(
   { accounts }: World,
   { unit, journeyId, direction, hasAir, capacity }: Sighting,
@@ -57,7 +66,7 @@ function lastingFacts(
   return { id, journeyId, code, plate, type, driverId, driverName, capacity, direction, hasAir };
 }
 
-/** What stays as it is from one end of the line to the other. */
+/** The fields that stay the same from one end of the line to the other. */
 function lastingFields({ direction: way, hasAir, ...facts }: LastingFacts) {
   const { id, direction, zoneId, toward, line, polyline, trayecto } = way;
   const { id: routeId, code, name, color } = trayecto;
@@ -77,11 +86,11 @@ function lastingFields({ direction: way, hasAir, ...facts }: LastingFacts) {
   } satisfies Partial<TrackedUnit>;
 }
 
-/** All that the moving fields are made of. */
+/** Everything that the moving fields depend on. */
 const MOVING = ['fix', 'seenAt', 'signal', 'capacity', 'seatsAvailable', 'isQuick'] as const;
 type Moving = Pick<Sighting, (typeof MOVING)[number]>;
 
-/** What changes while a unit drives. */
+/** The fields that change while a unit drives. */
 export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, isQuick }: Moving) {
   const occupancy = capacity - seatsAvailable;
   const status = seatsAvailable === 0 ? 'FULL' : occupancy * 2 >= capacity ? 'MEDIUM' : 'AVAILABLE';

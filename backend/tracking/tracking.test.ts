@@ -40,7 +40,7 @@ function workingUnit(meters: number, id = 'unidad-mixta') {
 }
 const seen = async () => (await get(`/client/tracking/${routeId}`)).units[0];
 
-test('a parked unit stays on the map while its app is heard, and 15 minutes longer', async () => {
+test('a parked unit stays on the map while its app is in contact, and 15 minutes longer', async () => {
   const driver = await signIn(service, 'mixta');
   const unit = workingUnit(500);
   await service.clock.advance(20 * 60_000);
@@ -64,7 +64,7 @@ test('a parked unit stays on the map while its app is heard, and 15 minutes long
   expect(await seen()).toBeDefined();
 });
 
-test('a unit that fell silent while it drove grows old, and nobody is led to it', async () => {
+test('a unit that has lost contact while driving is no longer the next one for anybody', async () => {
   const { world, clock } = service;
   const unit = workingUnit(500);
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
@@ -88,12 +88,12 @@ test('a unit that fell silent while it drove grows old, and nobody is led to it'
   expect(await next()).toEqual([unit.id, unit.id, true]);
   await clock.advance(105_000);
   expect((await next()).slice(0, 2)).toEqual([null, undefined]);
-  // Who is to be fetched by it must not go on reading the same minutes.
+  // A passenger who waits for it must not keep seeing the same minutes.
   const { units } = await get(`/client/kelto/approach?${query(at(3000))}&routeId=${routeId}`);
   expect(units[0]).toMatchObject({ id: unit.id, etaMinutes: null });
 });
 
-test('an open home sees at once who comes and who pauses', async () => {
+test('an open home shows at once which units have come and which have paused', async () => {
   const codes = async () => {
     const { units } = await get(`/client/kelto/flows?${query(at(500))}`);
     return units.map(({ code }: { code: string }) => code);
@@ -109,7 +109,7 @@ test('an open home sees at once who comes and who pauses', async () => {
   expect(await codes()).toEqual([]);
 });
 
-test('a unit comes when it says, and no more once it has gone by', async () => {
+test('a unit comes when the app says, and no longer counts once it has passed', async () => {
   const unit = workingUnit(500);
   const here = { ...at(2000), lng: at(2000).lng - 0.002 };
   const path = `/client/kelto/approach?${query(here)}&routeId=${routeId}`;
@@ -149,7 +149,7 @@ test('a unit comes when it says, and no more once it has gone by', async () => {
   expect((await get(path)).units[0]).toMatchObject({ canReceive: false, etaMinutes: null });
 });
 
-test('no vehicle is offered where it ends; one that turns there is told of on the other side', async () => {
+test('no vehicle is offered where its line ends, but one that turns there is, for the way back', async () => {
   const unit = workingUnit(out.trayecto.lengthMeters - 900);
   setJourney(service.world, unit, { turnsByItself: false });
   const end = at(Infinity);
@@ -169,7 +169,8 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
   expect((await wait(back)).data).toMatchObject({ notified: false });
   setJourney(service.world, unit, { turnsByItself: true });
   await service.clock.advance(5000);
-  // Somebody gets off on the way: no ride is offered to the driver then, but the vehicle still comes.
+  // A passenger gets off on the way. The driver is offered no rides then, but the vehicle still
+  // comes.
   const stop = { ...at(out.trayecto.lengthMeters - 850), label: 'Tipuro' };
   const aboard = createRide(
     service.world,
@@ -179,11 +180,12 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
   matchRide(service.world, aboard, unit);
   boardPassenger(service.world, aboard);
   for (const [metersToEnd, zoneId] of [
-    // One that stands where it is just found seems to move a little, and isn't lost and found in turn.
+    // A vehicle that stands at the limit seems to move a little, but isn't lost and found again and
+    // again.
     [1190, out.zoneId],
     [1210, out.zoneId],
     [850, out.zoneId],
-    // It turns before it is quite there, and is still the one that comes.
+    // It turns a little before the end, and is still the vehicle that comes.
     [300, back.zoneId],
   ] as const) {
     await service.clock.advance(5000);
@@ -197,7 +199,7 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
   ]);
 });
 
-test('routes are told with their stops, nearest first, and found by id or code', async () => {
+test('routes are listed with their stops, nearest first, and found by id or code', async () => {
   const routes = await get(`/client/routes/search?${query(at(5500))}`);
   expect(routes[0]).toMatchObject({ code: 'T-01', durationMinutes: 10, operationalEnabled: true });
   const stops: { name: string; etaMinutes: number }[] = routes[0].stops;
@@ -212,7 +214,7 @@ test('routes are told with their stops, nearest first, and found by id or code',
   expect(far.flows).toHaveLength(3);
 });
 
-test('whoever waits for a vehicle hears once that one comes', async () => {
+test('a passenger who waits for a vehicle is notified once when one comes', async () => {
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 2, comfort: 'ANY' };
   await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
   expect(await get('/client/kelto/next-interest')).toMatchObject({ seats: 2, notified: false });
@@ -237,15 +239,15 @@ test('whoever waits for a vehicle hears once that one comes', async () => {
 });
 
 test.each([
-  ['that has ended its day', stopUnit],
+  ['when its workday ends', stopUnit],
   [
-    'once one comes for them',
+    'when another vehicle comes for the passenger',
     () => {
       const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
       matchRide(service.world, ride, workingUnit(2000, 'unidad-sinfoto'));
     },
   ],
-])('nobody hears of a vehicle any more %s', async (_, happens) => {
+])('the alert for a vehicle is removed %s', async (_, happens) => {
   const { world } = service;
   const unit = workingUnit(500);
   const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
@@ -257,7 +259,7 @@ test.each([
   expect(notices.filter(({ type }) => type === 'PROXIMITY')).toEqual([]);
 });
 
-test('nobody hears that a vehicle comes while it drives away from them', async () => {
+test('nobody is told that a vehicle comes while it drives away from them', async () => {
   const { world, clock } = service;
   const unit = workingUnit(3300);
   const alert = { unitId: unit.id, ...at(3000), radiusMeters: 700 };
@@ -273,7 +275,8 @@ test('nobody hears that a vehicle comes while it drives away from them', async (
   await drive(3340);
   expect(await notices()).toBe(1);
 
-  // Its driver comes back from the end, and has yet to confirm that the last passenger has got off there.
+  // Its driver comes back from the end, and hasn't yet confirmed that the last passenger got off
+  // there.
   headFor(world, unit, out.zoneId);
   const stop = { ...at(Infinity), label: 'Tipuro' };
   const ride = sampleRide({ destination: stop, corridorDropoff: stop });
@@ -289,7 +292,7 @@ test('nobody hears that a vehicle comes while it drives away from them', async (
   expect(await next()).toBeNull();
 });
 
-test('who waits where the line ends hears of an empty vehicle, though it has turned before it is there', async () => {
+test('a passenger at the end of the line is notified of a vehicle that turns a little before it', async () => {
   const { world, clock } = service;
   const { lengthMeters } = out.trayecto;
   const unit = workingUnit(lengthMeters - 1000);
@@ -307,7 +310,7 @@ test('who waits where the line ends hears of an empty vehicle, though it has tur
   expect(await get('/client/notifications')).toMatchObject([{ type: 'PROXIMITY' }]);
 });
 
-test('who waits for seats in a vehicle that fills up is led to the next one', async () => {
+test('if the awaited vehicle fills up, the next one is found for the passenger', async () => {
   const { world } = service;
   const [first, second] = [workingUnit(1000), workingUnit(500, 'unidad-sinfoto')];
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 3, comfort: 'ANY' };
@@ -320,7 +323,7 @@ test('who waits for seats in a vehicle that fills up is led to the next one', as
   expect(await found()).toBeUndefined();
 });
 
-test('who waits for a vehicle that has driven past, or has turned, is led to the next one', async () => {
+test('if the awaited vehicle has passed the passenger or has turned, the next one is found', async () => {
   const { world } = service;
   const [first, second] = [workingUnit(2900), workingUnit(500, 'unidad-sinfoto')];
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
@@ -338,7 +341,7 @@ test('who waits for a vehicle that has driven past, or has turned, is led to the
   expect(await found()).toBeUndefined();
 });
 
-test('who waits hears once of a vehicle that stands a little further on, also when it moves up', async () => {
+test('a vehicle that stands a little past the passenger is announced only once, even if it moves', async () => {
   const unit = workingUnit(2900);
   const drive = async (meters: number, speed: number) => {
     await service.clock.advance(5000);
@@ -352,7 +355,7 @@ test('who waits hears once of a vehicle that stands a little further on, also wh
   expect(await get('/client/notifications')).toMatchObject([{ type: 'UNIT_APPROACHING' }]);
 });
 
-test('nobody at work is offered their own vehicle', async () => {
+test('drivers at work aren’t offered their own vehicle', async () => {
   const unit = workingUnit(500);
   const { call } = await signIn(service, 'mixta');
   const here = query(at(3000));
@@ -388,7 +391,7 @@ test('nobody at work is offered their own vehicle', async () => {
   expect([await isAvailable(passenger.call), await isAvailable(call)]).toEqual([true, false]);
 });
 
-test('neither a vehicle that was given up nor one with too few seats is the next one', async () => {
+test('a vehicle that was given up, or has too few seats, isn’t the next one', async () => {
   const unit = workingUnit(500);
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
   const ask = (more: object) =>
@@ -409,7 +412,7 @@ test('neither a vehicle that was given up nor one with too few seats is the next
   expect(await get('/client/kelto/next-interest')).toMatchObject({ notified: false });
 });
 
-test('who has had a ride no longer waits for one', async () => {
+test('a passenger who has had a ride no longer waits for the next vehicle', async () => {
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
   await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
   const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
@@ -418,7 +421,7 @@ test('who has had a ride no longer waits for one', async () => {
   expect(await get('/client/kelto/next-interest')).toBe('');
 });
 
-test('a home is one place, and what was kept twice stands once', async () => {
+test('there is only one home among the saved places, and a place saved twice is listed once', async () => {
   const save = async (label: string, kind: string) =>
     (await passenger.call('POST', '/client/saved-places', { label, address: 'Centro', kind })).data;
   await save('Casa vieja', 'HOME');
@@ -432,7 +435,7 @@ test('a home is one place, and what was kept twice stands once', async () => {
   expect(await labels()).toEqual(['Gimnasio', 'Trabajo', 'Universidad']);
 });
 
-test('the home’s pictures are there for everybody', async () => {
+test('everybody can load the pictures of the home screen', async () => {
   const { banners } = await get('/client/home');
   expect(banners).toHaveLength(3);
   for (const { imageUrl } of banners) expect((await fetch(imageUrl)).status).toBe(200);
@@ -457,7 +460,7 @@ describe('the public channel', () => {
     throw new Error(`No ${event}`);
   };
 
-  test('shows who is there, who moves, who is new and who has left', async () => {
+  test('reports which units are there, have moved, are new and have left', async () => {
     socket.emit('tracking:subscribe', { routeId });
     expect(await next('tracking:snapshot')).toMatchObject({ units: [] });
     const unit = workingUnit(500);
@@ -482,7 +485,7 @@ describe('the public channel', () => {
     await next('tracking:error');
   });
 
-  test('writes one snapshot for all who ask at once, however often they do', async () => {
+  test('writes one snapshot for all screens that ask at once, however often they do', async () => {
     for (let time = 0; time < 30; time += 1) socket.emit('tracking:subscribe', { routeId });
     await next('tracking:snapshot');
     socket.emit('tracking:subscribe', { routeId: 'x' });
@@ -492,7 +495,7 @@ describe('the public channel', () => {
     expect(snapshots.length).toBeLessThan(3);
   });
 
-  test('tells everybody that a vehicle has turned, whoever has just begun to follow it', async () => {
+  test('tells everybody that a vehicle has turned, even if a new screen already knows', async () => {
     const unit = workingUnit(500);
     socket.emit('tracking:subscribe', { routeId });
     await next('tracking:snapshot');

@@ -91,7 +91,7 @@ export function trackingCalls(api: Api, world: World): void {
             trayecto,
             sightings.filter(({ unit }) => unit.routeId === trayecto.id).length,
           ),
-          // Empty here: the app reads the complete list of units.
+          // This is empty, because the app uses the complete list of units.
           units: [],
         })),
         ...(isCompatible && {
@@ -119,7 +119,7 @@ export function trackingCalls(api: Api, world: World): void {
 const pointOf = ({ lat, lng }: Partial<Point>): Point | undefined =>
   lat !== undefined && lng !== undefined ? { lat, lng } : undefined;
 
-/** Screens know a route by its id, links and people by its code. */
+/** Finds a route by its id, as screens use it, or by its code, as links and people do. */
 function trayectoOf(idOrCode: string): Trayecto {
   const code = idOrCode.toUpperCase();
   const trayecto = findTrayecto(idOrCode) ?? TRAYECTOS.find((each) => each.code === code);

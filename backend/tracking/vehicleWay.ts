@@ -9,8 +9,8 @@ import type { World } from '../world';
 import { boardingSeconds, paceOf, pickupsOn } from './pace';
 
 /**
- * A way to a place as the vehicle drives it that has taken the passenger's ride, if one has: the minutes that they
- * read before go on from there.
+ * A way to a place, with the time that it takes the vehicle that has accepted the passenger's ride,
+ * if there is one. So the passenger sees the same minutes as before the request.
  */
 export function asDriven(world: World, passengerId: string, to: Point, way: Way): Way {
   const own = liveRideOf(world, passengerId);

@@ -5,13 +5,17 @@ import { learnPace } from './pace';
 import { lookAnew } from './townView';
 
 const TICK_MS = 1000;
-/** How long a parked vehicle's place holds; with the next tick it is told again after five seconds at most. */
+/**
+ * How long until a parked vehicle's position is sent again. With the wait for the next tick, that
+ * is at most five seconds.
+ */
 const REPEAT_MS = 4000;
 const CHECK_MS = 15_000;
 
 /**
- * Tells whoever waits for a unit that it is coming. A parked phone sends no positions: while its app is
- * heard, its place is told again, or its passengers would take it for lost.
+ * Notifies the passengers who wait for a unit that it is coming. A parked phone sends no positions,
+ * so while its app is in contact, its last one is sent again. Otherwise, its passengers would think
+ * that the vehicle was lost.
  */
 export function watchUnits(world: World): void {
   const toldAt = new Map<string, number>();
@@ -41,13 +45,15 @@ export function watchUnits(world: World): void {
     if (event.type !== 'unit-moved') lookAnew(world);
     if (event.type === 'ride-matched') {
       begin();
-      // News of another vehicle would pass for news of the one that comes for them.
+      // Remove the passenger's alerts, because a notification about another vehicle could be
+      // mistaken for the one that is coming for them.
       for (const { id } of world.alertsOf(event.ride.passengerId)) world.proximityAlerts.remove(id);
     }
-    // The news that one is coming names no unit: whoever has just been led to it would be led on at once, and that
-    // could go round for ever.
+    // The event `unit-approaching` has no unit. Otherwise, a passenger for whom a vehicle was just
+    // found would be passed on to the next one at once, and that could go on for ever.
     if ('unit' in event) leaveUnit(world, event.unit);
-    // Whoever asks for a ride no longer waits for the next vehicle, not even after the ride.
+    // A passenger who requests a ride no longer waits for the next vehicle, not even after the
+    // ride.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {
       world.interests.remove(event.ride.passengerId);
     }
@@ -56,14 +62,14 @@ export function watchUnits(world: World): void {
     learnPace(world, event.unit, event.fix);
     followUnit(world, event.unit);
   });
-  // A vehicle whose phone has died doesn't even tell that it is gone.
+  // When a phone has died, no event says that its vehicle is gone.
   world.clock.every(CHECK_MS, () => {
     for (const unitId of new Set(world.interests.all().map((interest) => interest.unitId))) {
       const unit = world.units.get(unitId);
       if (unit) leaveUnit(world, unit);
     }
   });
-  // Rides and wishes go on after a restart.
+  // Rides and interests go on after a restart.
   begin();
   for (const interest of world.interests.all()) forgetInTime(world, interest);
 }

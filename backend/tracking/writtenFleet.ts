@@ -7,14 +7,14 @@ const COMMA = Buffer.from(',');
 const END = Buffer.from(`]}${ENVELOPE.end}`);
 
 /**
- * Answers that hold all vehicles, and a few words more for the place from which somebody asks. A
- * thousand open homes ask every five seconds: as long as the view of the town is the same, the same words
- * get the same answer, which is written and packed once.
+ * Writes answers that contain all vehicles, and a little more for the place from which somebody
+ * asks. A thousand open homes ask every five seconds. As long as neither the vehicles nor `words`
+ * change, they all get the same answer, which is written and compressed only once.
  */
 export function writtenFleet(world: World) {
   const written = new WeakMap<readonly Sighting[], { end: Buffer; answers: Map<string, Buffer> }>();
 
-  /** `words` names what the rest says: the same ones aren't written again. */
+  /** `words` stands for what `rest` returns, which is only written if these words are new. */
   return (sightings: readonly Sighting[], words: string, rest: () => object): Buffer => {
     const { end, answers } = written.get(sightings) ?? writeUnits(sightings);
     const known = answers.get(words);
