@@ -14,7 +14,7 @@ const REACH_METERS = 2500;
 
 interface Ends {
   origin: Place;
-  /** Null for somebody who gets off wherever it suits on the way. */
+  /** Null with a free drop-off. */
   destination: Place | null;
 }
 
@@ -22,7 +22,7 @@ interface Ends {
 export interface Corridor extends Ends {
   direction: TownDirection;
   pickup: PlaceOnLine;
-  /** The end of the line for a free drop-off. */
+  /** With a free drop-off, this is the end of the line. */
   dropoff: PlaceOnLine;
 }
 
@@ -37,8 +37,9 @@ function endsOf(request: QuoteRequest): Ends {
 }
 
 /**
- * Where the passenger gets on and off along the vehicle that was chosen or the direction that was asked for,
- * else wherever it suits best.
+ * Where the passenger gets on and off: in the direction of the chosen vehicle, in the requested
+ * direction, or else in the one that suits best. The result is 'GONE' if the chosen vehicle is no
+ * longer available.
  */
 export function corridorFor(
   world: World,
@@ -62,7 +63,8 @@ export function corridorFor(
 }
 
 /**
- * The chosen vehicle, only while it drives the way on which it was chosen: after its turn it leads elsewhere.
+ * The chosen vehicle, if it still drives the direction in which it was chosen. Once it has turned,
+ * it goes somewhere else.
  */
 function chosenVehicle(
   world: World,
@@ -81,8 +83,8 @@ function chosenVehicle(
 }
 
 /**
- * Tells apart a passenger without a destination who stands at the last stop: there is no way left on which
- * they could get off.
+ * Like `corridorOn`, but returns 'ENDS_HERE' if a passenger without a destination is at the last
+ * stop, because the vehicle goes no further.
  */
 function corridorOrEnd(direction: TownDirection, ends: Ends): Corridor | null | 'ENDS_HERE' {
   const { origin, destination } = ends;
@@ -104,7 +106,7 @@ function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   return isReached && isOnward ? { ...ends, direction, pickup, dropoff } : null;
 }
 
-/** The direction that leaves the least way to both places. */
+/** The direction that comes closest to both places. */
 function bestCorridor(directions: readonly TownDirection[], ends: Ends): Corridor | null {
   const off = ({ pickup, dropoff }: Corridor) => pickup.offMeters + dropoff.offMeters;
   const [best] = directions

@@ -10,12 +10,12 @@ import type { QuoteRequest } from './quoteRequest';
 export const WHOLE_VEHICLE_SEATS = 4;
 const DETOUR_METERS = 2000;
 
-/** How passenger and vehicle come together, and where they part. */
+/** How the passenger gets to the vehicle, and where it leaves them. */
 export interface Plan {
   corridor: Corridor;
-  /** Where the way to the vehicle meets its line. */
+  /** The place on the line that is nearest to the origin. */
   foot: Place;
-  /** Nobody else rides along. Only then may the vehicle come to the door. */
+  /** The passengers have the vehicle to themselves. Only then may it come to the origin. */
   isWhole: boolean;
   /** The vehicle comes to the origin. */
   isFetched: boolean;

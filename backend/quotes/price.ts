@@ -10,13 +10,13 @@ import type { QuoteRequest } from './quoteRequest';
 const AIR_PERCENT = 150;
 const SURCHARGE_PERCENT = 10;
 
-/** The same amounts for the ride and for the screen that shows them. */
+/** The same price for the ride's record and for the passenger's screen. */
 export interface Price {
   ride: Pick<RideWishes, 'fareUsdCents' | 'extraUsdCents' | 'exchangeRate' | 'timeSurcharge'>;
   fare: RideFare;
 }
 
-/** The seats on the line, and what the vehicle drives beside it. */
+/** Calculates the price from the seats and the vehicle's detours. */
 export function priceOf(
   { corridor, isFetched, toPickup, isBrought, toDropoff }: Plan,
   { comfortPreference, exclusiveRide, partySize }: QuoteRequest,
@@ -53,7 +53,10 @@ export function priceOf(
   };
 }
 
-/** The same ride on a day without a surcharge. How that was rounded doesn't matter: it is less than a cent. */
+/**
+ * The same ride on a day without a surcharge. The surcharge was rounded by less than a cent, so
+ * this restores the exact fare.
+ */
 export function withoutSurcharge<Wishes extends Price['ride']>(wishes: Wishes): Wishes {
   const { timeSurcharge, fareUsdCents } = wishes;
   if (!timeSurcharge) return wishes;

@@ -1,16 +1,19 @@
 import type { RideWishes } from '../rides/ride';
 
-/** A price that the service stands by for a while, with everything that it was asked for. */
+/** A price that is guaranteed for a while, with the ride that it is for. */
 export interface Quote {
   id: string;
   accountId: string;
   expiresAt: number;
-  /** For a ride at that time; null for one now. */
+  /** The time of a reserved ride. Null for a ride now. */
   scheduledAt: number | null;
-  /** The trial run that it counts in. */
+  /** The trial run that the ride would belong to, or null. */
   runId: string | null;
-  /** The journey of the chosen vehicle: on its next one the quote is worth nothing. */
+  /**
+   * The journey of the vehicle that the passenger chose, or null. The quote isn't valid for the
+   * vehicle's next journey.
+   */
   journeyId: string | null;
-  /** The ride, but for how it is paid. */
+  /** What the passenger asked for, without the payment method. */
   wishes: Omit<RideWishes, 'paymentMethod'>;
 }

@@ -9,7 +9,7 @@ interface Parts {
   quotes: Quotes;
 }
 
-/** What a ride costs, before anybody is asked for it. */
+/** The call for the price of a ride, before the ride is requested. */
 export function quoteCalls(api: Api, { legal, quotes }: Parts): void {
   const preview = { schema: { body: QuoteRequest } };
   api.post('/client/ride-requests/preview', preview, async ({ account, body }) => {

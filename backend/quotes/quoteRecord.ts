@@ -25,13 +25,13 @@ interface Offered {
   plan: Plan;
   quote: Quote;
   fare: RideFare;
-  /** The one vehicle that is asked first. */
+  /** The vehicle that the passenger chose, or that an automatic request found. */
   chosen: Sighting | undefined;
-  /** The first to come. */
+  /** The vehicle that comes first. */
   next: Sighting | undefined;
 }
 
-/** A quote as the passenger's screens read it. */
+/** A quote as the passenger's screens see it. */
 export function quoteRecord(
   world: World,
   { request, plan, quote, fare, chosen, next }: Offered,
@@ -85,7 +85,7 @@ export function quoteRecord(
   };
 }
 
-/** Nobody comes now; the price is known all the same. */
+/** The answer if no vehicle comes now. The price may be known anyway. */
 export function noUnit(
   message: string,
   availabilityStatus: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT' = 'WAITING_COMPATIBLE_UNIT',

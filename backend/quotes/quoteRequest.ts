@@ -31,7 +31,7 @@ export const QuoteRequest = Type.Object({
 } satisfies Record<Exclude<keyof QuoteQuestion, 'city'>, TSchema>);
 export type QuoteRequest = Static<typeof QuoteRequest>;
 
-/** For the vehicle that the passenger chose. */
+/** Whether the passenger has chosen a vehicle. */
 export const isAimed = ({ quickUnitId }: QuoteRequest) => quickUnitId !== undefined;
-/** For the first vehicle to come. */
+/** Whether the passenger wants the first suitable vehicle. */
 export const isAutomatic = ({ automaticRouteId }: QuoteRequest) => automaticRouteId !== undefined;

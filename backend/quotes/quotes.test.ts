@@ -67,13 +67,13 @@ const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' }
 
 test.each([
   ['one seat', {}, 0.75, 0],
-  ['three seats with air', { partySize: 3, comfortPreference: 'AIR' }, 3.39, 0],
+  ['three seats with air conditioning', { partySize: 3, comfortPreference: 'AIR' }, 3.39, 0],
   ['a private ride', { exclusiveRide: true }, 3, 0],
-  ['a walk to the line', from(FAR), 0.75, 0],
-  ['fetched with one seat: a walk', { ...from(FAR), pickupMode: 'AUTO_DETOUR' }, 0.75, 0],
-  ['fetched', { ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 1.3],
-  ['brought', BROUGHT, 0.75, 1.3],
-  ['both', { ...from(FAR), ...BROUGHT, partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 2.6],
+  ['a ride after a walk to the line', from(FAR), 0.75, 0],
+  ['a pickup at the door with one seat', { ...from(FAR), pickupMode: 'AUTO_DETOUR' }, 0.75, 0],
+  ['a pickup at the door', { ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 1.3],
+  ['a drop-off at the door', BROUGHT, 0.75, 1.3],
+  ['both of these', { ...from(FAR), ...BROUGHT, partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 2.6],
 ])('the price of %s', async (_, changes, corridorUsd, directExtraUsd) => {
   const { available, fare } = await quote(changes);
   expect(available).toBe(true);
@@ -82,7 +82,7 @@ test.each([
   expect((await quote(changes)).fare).toEqual(fare);
 });
 
-test('where passenger and vehicle meet', async () => {
+test('a quote says where the passenger gets on', async () => {
   const walk = await quote({ ...from(FAR), partySize: 4 });
   expect(walk).toMatchObject({ pickupChoiceRequired: true, compatibleRoute: { code: 'T-01' } });
   const meeting = { lat: walk.pickupMeetingLat, lng: walk.pickupMeetingLng };
@@ -98,7 +98,7 @@ test('where passenger and vehicle meet', async () => {
 });
 
 test.each([
-  ['no line leads there', to({ lat: 9.9, lng: -63.4 }), 'NO_CORRIDOR'],
+  ['no trayecto goes there', to({ lat: 9.9, lng: -63.4 }), 'NO_CORRIDOR'],
   [
     'too far for a detour',
     { ...to(place(5000, -0.022)), arrivalMode: 'DIRECT_DESTINATION' },
@@ -122,7 +122,7 @@ test.each([
   });
 });
 
-test('without vehicles the price is known, and nobody comes', async () => {
+test('without vehicles, a ride has a price but isn’t available', async () => {
   await fetch(`${service.url}/dev/simulation`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
@@ -152,7 +152,7 @@ test('the automatic request asks one vehicle first, and the others soon', async 
   expect(matchedJourney.unit.id).toBe(automaticSelection.unitId);
 });
 
-test('at a first stop the automatic request finds who is about to turn there, and asks all at once', async () => {
+test('at a first stop, the automatic request finds a vehicle about to turn, and asks all at once', async () => {
   const { world, clock } = service;
   const [next, ...others] = world.vehicles.values();
   if (!next || !back) throw new Error('The town is empty');
@@ -179,7 +179,7 @@ test('at a first stop the automatic request finds who is about to turn there, an
   expect(ride).toMatchObject({ unitId: next.unit.id, direction: 'IDA' });
 });
 
-test('who has left a transfer unpaid doesn’t leave, and after two asks for no other ride by transfer until one is paid', async () => {
+test('unpaid transfers block deleting the account and, from the second one on, further transfers', async () => {
   const { world, seeds } = service;
   const ask = async (paymentMethod: string) => {
     const answer = await request((await quote()).quoteId, paymentMethod);
@@ -206,7 +206,7 @@ test('who has left a transfer unpaid doesn’t leave, and after two asks for no 
   expect((await ask('PAGO_MOVIL')).status).toBe(200);
 });
 
-test('a request is made once, costs what was quoted, and can be withdrawn', async () => {
+test('a repeated request creates only one ride, at the quoted price, which can be cancelled', async () => {
   const { quoteId } = await quote({ partySize: 2 });
   const stranger = await signIn(service, 'mixta');
   const body = { quoteId, paymentMethod: 'CASH' };
@@ -229,7 +229,7 @@ test('a request is made once, costs what was quoted, and can be withdrawn', asyn
   expect((await request(old)).status).toBe(410);
 });
 
-test('a new quote has the old ones forgotten without a look at all that still stand', () => {
+test('expired quotes are removed without looking at all that are still valid', () => {
   let looks = 0;
   const expiring = (expiresAt: number) => ({
     get expiresAt() {
@@ -238,7 +238,7 @@ test('a new quote has the old ones forgotten without a look at all that still st
     },
   });
   const now = service.clock.now();
-  // The first one was made before the machine's clock was put back.
+  // The first one was made before the machine's clock was set back.
   const quotes = new Map(
     [now + 3_600_000, now - 1000, now].map((at, id) => [`${id}`, expiring(at)]),
   );
@@ -248,7 +248,7 @@ test('a new quote has the old ones forgotten without a look at all that still st
   expect(looks).toBeLessThan(10);
 });
 
-test('nobody fills the service with rides that they give up again', async () => {
+test('a passenger can’t request and cancel rides without limit', async () => {
   const statuses = new Set<number>();
   for (let count = 0; count <= 100; count += 1) {
     const { status, data } = await request((await quote()).quoteId);
@@ -258,7 +258,7 @@ test('nobody fills the service with rides that they give up again', async () => 
   expect([...statuses]).toEqual([200, 409]);
 });
 
-test('a quote for a chosen vehicle ends where the vehicle turns round', async () => {
+test('a quote for a chosen vehicle is no longer valid once the vehicle is full or has turned', async () => {
   const [chosen] = [...service.world.vehicles.values()]
     .filter(({ direction }) => direction === DIRECTIONS[0])
     .toSorted((a, b) => b.along - a.along);
@@ -292,26 +292,29 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
 
 test.each([
   ['stands', [{ ...place(2000), speed: 0 }], 70, 90],
-  ['seems to stand: its phone tells no speed', [place(2010), place(2000)], 70, 90],
+  ['seems to stand, without a reported speed', [place(2010), place(2000)], 70, 90],
   ['drives', [{ ...place(2000), speed: 8 }], 20, 40],
-  ['seems to drive: its phone tells no speed', [place(1950), place(2000)], 20, 40],
-])('a vehicle beside the passenger can be asked for while it %s', async (_, way, beside, past) => {
-  const { world, clock } = service;
-  const unit = world.units.get('unidad-mixta')!;
-  startUnit(world, unit, direction!.trayecto.id, way[0]!);
-  await clock.advance(5000);
-  recordFix(world, unit, way.at(-1)!);
-  const { id: quickJourneyId } = startJourney(world, unit, { zoneId: direction!.zoneId });
-  const aimed = {
-    destinationLat: undefined,
-    destinationLng: undefined,
-    flexibleDropoff: true,
-    quickUnitId: unit.id,
-    quickJourneyId,
-    quickTargetZoneId: direction!.zoneId,
-  };
-  expect((await quote({ ...aimed, ...from(place(2000 - past)) })).available).toBe(false);
-  const { quoteId } = await quote({ ...aimed, ...from(place(2000 - beside)) });
-  const { id } = (await request(quoteId)).data;
-  expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);
-});
+  ['seems to drive, without a reported speed', [place(1950), place(2000)], 20, 40],
+])(
+  'a vehicle a little past the passenger can be requested while it %s',
+  async (_, way, beside, past) => {
+    const { world, clock } = service;
+    const unit = world.units.get('unidad-mixta')!;
+    startUnit(world, unit, direction!.trayecto.id, way[0]!);
+    await clock.advance(5000);
+    recordFix(world, unit, way.at(-1)!);
+    const { id: quickJourneyId } = startJourney(world, unit, { zoneId: direction!.zoneId });
+    const aimed = {
+      destinationLat: undefined,
+      destinationLng: undefined,
+      flexibleDropoff: true,
+      quickUnitId: unit.id,
+      quickJourneyId,
+      quickTargetZoneId: direction!.zoneId,
+    };
+    expect((await quote({ ...aimed, ...from(place(2000 - past)) })).available).toBe(false);
+    const { quoteId } = await quote({ ...aimed, ...from(place(2000 - beside)) });
+    const { id } = (await request(quoteId)).data;
+    expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);
+  },
+);

@@ -38,7 +38,7 @@ const DETOUR_LIMIT = {
   message: 'Ese punto está muy lejos del trayecto para un desvío.',
 } as const;
 
-/** Keeps what was offered, so that a request costs what its passenger saw. */
+/** Keeps the quotes, so that a request costs what the passenger saw. */
 export class Quotes {
   #quotes = new Map<string, Quote>();
 
@@ -47,7 +47,7 @@ export class Quotes {
     private readonly timeSurcharge: Settings['timeSurcharge'],
   ) {}
 
-  /** The account's own quote, if it still stands and was made for that time. */
+  /** The account's own quote, if it is still valid and was made for this time. */
   find(id: string, { id: accountId }: Account, scheduledAt: number | null = null) {
     const quote = this.#quotes.get(id);
     const isOwn = quote?.accountId === accountId && quote.scheduledAt === scheduledAt;
@@ -55,14 +55,17 @@ export class Quotes {
     return isGood ? quote : undefined;
   }
 
-  /** Where its ride will be; nowhere once its trial run is over. */
+  /** The town of the quote's ride. Undefined if it is for a trial run that is over. */
   townOf({ accountId, runId }: Quote): World | undefined {
     if (!runId) return this.world;
     const run = demoRunOf(this.world, accountId);
     return run?.id === runId ? run.town : undefined;
   }
 
-  /** Refused when the chosen vehicle drives another way than was quoted, or has filled up since. */
+  /**
+   * Fails if the chosen vehicle drives another direction than when the quote was made, or has
+   * filled up since.
+   */
   mustHaveItsVehicle(town: World, { journeyId, wishes }: Quote): void {
     if (journeyId === null) return;
     const unit = town.units.get(wishes.aimedUnitId);
@@ -75,9 +78,12 @@ export class Quotes {
     }
   }
 
-  /** Makes a quote. With a time it is for a ride later, for which no vehicle needs to run now. */
+  /**
+   * Makes a quote. With `scheduledAt`, it is for a later ride, so no vehicle has to be available
+   * now.
+   */
   make(account: Account, request: QuoteRequest, scheduledAt: number | null = null): RideQuote {
-    // A reservation outlives every run: it is never a trial.
+    // A reservation lasts longer than any trial run, so it never belongs to one.
     const runId = scheduledAt === null ? request.demoRunId : undefined;
     const run = runId ? demoRunOf(this.world, account.id) : undefined;
     if (runId && run?.id !== runId) {
@@ -93,7 +99,7 @@ export class Quotes {
     const now = world.clock.now();
     const price = priceOf(plan, request, {
       exchangeRate: world.exchangeRate,
-      // The surcharge is today's: nobody knows yet whether another day will have one.
+      // The surcharge is only for today. Nobody knows yet whether another day will have one.
       kind: scheduleDay(scheduledAt ?? now) === scheduleDay(now) ? this.timeSurcharge : undefined,
     });
     const { fare } = price;
@@ -132,12 +138,12 @@ export class Quotes {
 }
 
 /**
- * All quotes stand equally long, so the oldest run out first. Each new one comes by here: it must not go through the
- * many that still stand.
+ * Removes the expired quotes. All are valid for the same time, so the oldest expire first. This
+ * runs for each new quote, so it stops at the first valid one instead of looking at all of them.
  */
 export function forgetOld(quotes: Map<string, Pick<Quote, 'expiresAt'>>, now: number): void {
   for (const [id, { expiresAt }] of quotes) {
-    // One that stands much longer was made before the machine's clock was put back.
+    // A quote that would be valid for much longer was made before the machine's clock was set back.
     if (expiresAt > now && expiresAt <= now + 2 * QUOTE_MS) return;
     quotes.delete(id);
   }
@@ -161,7 +167,7 @@ const wishesFor = (
   pickupMode: isFetched ? 'AUTO_DETOUR' : 'WALK_TO_PICKUP',
   arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
   ...ride,
-  // A vehicle that has still to turn isn't asked alone: whichever is there first takes the ride.
+  // Don't ask only a vehicle that still has to turn: whichever is there first should take the ride.
   aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
   excludedUnitId: request.automaticExcludeUnitId,
   isAutomatic: isAutomatic(request),

@@ -7,8 +7,9 @@ import { isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
 
 /**
- * The first to come of those that suit the passenger; when they chose one, that one or none. The automatic
- * request also finds one that is about to turn into their direction, while nothing else comes.
+ * The first suitable vehicle to come. If the passenger chose a vehicle, only that one counts. An
+ * automatic request also finds one that is about to turn into the passenger's direction, if no
+ * other is coming.
  */
 export function vehicleFor(
   world: World,
