@@ -1,4 +1,4 @@
-/** Why the one driver who was asked doesn't come, as their passenger reads it. */
+/** Why the only driver who was asked isn't coming, in words for the passenger. */
 export const ABSENCES = {
   OFFLINE: 'Tu conductor todavía no está conectado.',
   PAUSED: 'Tu conductor está en una pausa.',
@@ -12,10 +12,10 @@ export const ABSENCES = {
 };
 export type Absence = keyof typeof ABSENCES;
 
-/** What keeps a driver from coming just now. */
+/** The reasons why a driver can't come at the moment. */
 export type Obstacle = Exclude<Absence, 'REFUSED' | 'SILENT'>;
 
-/** The same as the driver reads it. */
+/** The same reasons, in words for the driver. */
 export const OBSTACLES: Record<Obstacle, string> = {
   OFFLINE: 'todavía no estás conectado.',
   PAUSED: 'estás en una pausa.',

@@ -11,7 +11,7 @@ import { canActivate } from './attendance';
 import { releaseText } from './commitment';
 import type { Reservation } from './reservation';
 
-/** The passenger begins the live ride, for the driver who took the reservation. */
+/** The passenger begins a reserved ride. The driver who accepted the reservation is asked first. */
 export function activateReservation(
   world: World,
   reservation: Reservation,
@@ -32,7 +32,7 @@ export function activateReservation(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  // A driver who has refused isn't asked again, unless the passenger takes no other one.
+  // A driver who has refused isn't asked again, unless the passenger accepts nobody else.
   const hasRefused = !isOfTown && fallbackAllowed && refusedBy === driverId;
   const absence = hasRefused ? 'REFUSED' : obstacle;
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
@@ -60,7 +60,10 @@ export function activateReservation(
   else awaitChosen(world, ride);
 }
 
-/** Why a ride can't begin yet: the passenger's screen may still show that the driver comes. */
+/**
+ * Why a reserved ride can't begin yet. The passenger's screen may be out of date, and still show
+ * that the driver is coming.
+ */
 function whyNotYet(world: World, reservation: Reservation): string {
   const { state, releasedBy } = reservation;
   if (state === 'EXPIRED') return 'Tu reserva venció.';
@@ -68,11 +71,17 @@ function whyNotYet(world: World, reservation: Reservation): string {
   return 'Podrás activar el viaje 15 minutos antes de la hora.';
 }
 
-/** Whoever promised a ride with one unit may be at work with another by then. */
+/**
+ * The unit that is to come. By now, the driver may be at work with another one than when they
+ * accepted the reservation.
+ */
 const unitFor = (world: World, { driverId, unitId }: Reservation): Unit | undefined =>
   world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);
 
-/** Tells the driver that their passenger asked for them in vain; once, however often the passenger tries. */
+/**
+ * Tells the driver that their passenger has tried in vain to begin the ride. This happens only
+ * once, however often the passenger tries.
+ */
 function warnDriver(world: World, reservation: Reservation, why: Obstacle): void {
   const { driverId, warnedDriverId } = reservation;
   if (!driverId || driverId === warnedDriverId) return;

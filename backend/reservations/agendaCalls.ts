@@ -14,7 +14,10 @@ import { driverReservation } from './reservationRecord';
 
 const ById = { schema: { params: Type.Object({ id: Id }) } };
 
-/** A driver's agenda: what they took, and what they could take. */
+/**
+ * The calls for a driver's agenda: the reservations that they have accepted, and those that they
+ * could accept.
+ */
 export function agendaCalls(
   api: Api,
   { world, legal }: { world: World; legal: LegalDocuments },
@@ -58,7 +61,8 @@ export function agendaCalls(
 
   api.delete(`${base}/:id`, ById, async ({ account, params }) => {
     if (world.reservations.get(params.id)?.releasedBy === account.id) return {};
-    // Also without the newest terms: who drives no more must not keep a passenger waiting.
+    // Don't require the newest terms here, so that a driver who has stopped working can still
+    // release a reservation.
     releaseReservation(world, taken(account, params.id));
     return {};
   });

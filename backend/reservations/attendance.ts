@@ -5,7 +5,7 @@ import { notNow } from '../refusal';
 import type { World } from '../world';
 import type { Reservation } from './reservation';
 
-/** How far a reservation is, and who may do what with it when its hour comes. */
+/** The status of a reservation, and who can confirm or begin it when its time comes. */
 
 const MINUTE_MS = 60_000;
 export const CONFIRM_MS = 60 * MINUTE_MS;
@@ -27,7 +27,7 @@ export function statusOf(world: World, reservation: Reservation): ScheduledRide[
 export const isOver = (world: World, reservation: Reservation): boolean =>
   isClosedSchedule({ status: statusOf(world, reservation) });
 
-/** All that lie ahead or are under way, and the last ones that are over. */
+/** All reservations that are ahead or under way, and the latest ones that are over. */
 export function recent(world: World, reservations: readonly Reservation[]): Reservation[] {
   const past = reservations
     .filter((each) => isOver(world, each))

@@ -14,7 +14,7 @@ import { watchReservation } from './hours';
 import { isOpen, newReservation } from './reservation';
 import type { Reservation } from './reservation';
 
-/** What a passenger reserves, and gives up again. */
+/** How passengers book reservations, and cancel them. */
 
 const MINUTE_MS = 60_000;
 /** How many reservations a passenger may have open: enough for two series. */
@@ -75,7 +75,8 @@ export function book(
       newReservation({
         id: newId('reserva'),
         passengerId: passenger.id,
-        // Only the first day of a series can be today.
+        // The quote's surcharge is only for today, and only the first ride of a series can be
+        // today.
         wishes: index === 0 ? quote.wishes : withoutSurcharge(quote.wishes),
         scheduledAt: Date.parse(date),
         createdAt: now,
@@ -97,7 +98,7 @@ export function book(
   return booked;
 }
 
-/** The one driver whom the passenger has chosen hears of it; of a series once. */
+/** Notifies the driver whom the passenger has chosen, and only once for a whole series. */
 function askChosen(world: World, [reservation]: readonly Reservation[]): void {
   const driver = world.accounts.get(reservation?.wantedDriverId);
   if (!reservation || !driver || !isOfferedTo(world, reservation, driver)) return;
@@ -114,7 +115,7 @@ function datesOf(
   try {
     return seriesDates(first, frequency, count, SCHEDULED_CONFIG, weekdays, now);
   } catch (error) {
-    // The rule tells the user what is wrong.
+    // The error's message tells the user what is wrong.
     throw notNow((error as Error).message);
   }
 }
@@ -125,7 +126,7 @@ export function cancelReservation(world: World, reservation: Reservation): void 
   cancelOpen(world, [reservation]);
 }
 
-/** Cancels those rides of a series that still lie ahead. */
+/** Cancels the rides of a series that are still ahead. */
 export function cancelSeries(world: World, passenger: Account, seriesId: string): void {
   const series = world.reservationsOf(passenger.id).filter((each) => each.seriesId === seriesId);
   if (series.length === 0) throw notFound('No encontramos esa serie.');
@@ -135,7 +136,10 @@ export function cancelSeries(world: World, passenger: Account, seriesId: string)
   );
 }
 
-/** Cancels those that are neither activated nor over. Each driver who had promised to come is told once. */
+/**
+ * Cancels the reservations that are neither activated nor over. Each driver who had accepted any of
+ * them is told once.
+ */
 export function cancelOpen(world: World, reservations: readonly Reservation[]): void {
   const promised = new Map<string, Reservation[]>();
   for (const reservation of reservations.filter(isOpen)) {

@@ -9,19 +9,25 @@ import { ACTIVATE_MS, CONFIRM_MS, isOver, recent } from './attendance';
 import { ASK_ANOTHER, ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
 import type { Reservation } from './reservation';
 
-/** Who is offered a reservation, takes it, and gives it back. */
+/** Which drivers are offered a reservation, and how they accept and release it. */
 
 /** A driver's reserved rides are at least this far apart, since nobody drives two at once. */
 const APART_MS = 30 * 60_000;
-/** How many reservations a driver is offered at most: in a full town there are more than anybody reads. */
+/**
+ * How many reservations a driver is offered at most. In a large town, there are more than anybody
+ * would read.
+ */
 const MOST_OFFERED = 60;
-/** How many a driver may give back within a day before passengers' addresses are hidden from them. */
+/**
+ * How many reservations a driver may release within a day before passengers' addresses are hidden
+ * from them.
+ */
 const MOST_RELEASED = 3;
 
 const isForAll = ({ preference, fallbackOpenedAt }: Reservation) =>
   preference === 'ANY' || fallbackOpenedAt !== null;
 
-/** Whether this driver is asked at all. */
+/** Whether the reservation is offered to this driver. */
 export function isOfferedTo(world: World, reservation: Reservation, driver: Account): boolean {
   const { state, passengerId, preference, wantedDriverId, wishes } = reservation;
   if (state !== 'PENDING' || passengerId === driver.id) return false;
@@ -32,7 +38,7 @@ export function isOfferedTo(world: World, reservation: Reservation, driver: Acco
   return world.accounts.get(passengerId)?.favoriteDrivers.includes(driver.id) ?? false;
 }
 
-/** Whether anybody but the driver who has just given it back is asked. */
+/** Whether anybody is asked besides the driver who has just released the reservation. */
 function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
   const { preference, passengerId, releasedBy } = reservation;
   if (isForAll(reservation)) return true;
@@ -40,16 +46,16 @@ function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
   return preference === 'FAVORITES' && favorites.some((id) => id !== releasedBy);
 }
 
-/** What a driver has taken, and the next ones that they could take. */
+/** The reservations that a driver has accepted, and the next ones that they could accept. */
 export const agendaOf = (world: World, driver: Account): Reservation[] => [
   ...recent(world, world.reservationsOfDriver(driver.id)),
   ...nextOfAll(world.openReservations().filter((each) => isOfferedTo(world, each, driver))),
 ];
 
 /**
- * The earliest ones, but each passenger's next one before anybody's second: somebody who books a ride for every
- * minute would otherwise hide those of the whole town. Those for which only a few drivers are asked go first,
- * since nobody else can take them.
+ * The earliest reservations, but each passenger's first one comes before anybody's second.
+ * Otherwise, a passenger who books a ride for every minute would hide those of the whole town.
+ * Reservations that are offered to only a few drivers go first, since nobody else can take them.
  */
 function nextOfAll(offered: readonly Reservation[]): Reservation[] {
   const byTime = (a: Reservation, b: Reservation) => a.scheduledAt - b.scheduledAt;
@@ -96,9 +102,9 @@ export function acceptReservation(
 }
 
 /**
- * Whether a driver reads a passenger's exact places, such as a home, in place of the nearest public ones.
- * Somebody could take and release one ride after the other to collect addresses: they see them only when it is
- * time to confirm.
+ * Whether a driver sees a passenger's exact places, such as a home, instead of the nearest public
+ * ones. Somebody could accept and release one ride after another to collect addresses. Drivers who
+ * do that see them only when it is time to confirm.
  */
 export const seesAddresses = ({ clock, counts }: World, driver: Account, ride: Reservation) =>
   counts.endOf(`release ${driver.id}`, MOST_RELEASED) === 0 ||
@@ -117,14 +123,14 @@ export function releaseReservation(world: World, reservation: Reservation): void
     reminder: null,
     fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
   });
-  // After its hour the reservation expires at once, and nobody looks for another driver.
+  // After its time, the reservation expires at once, and no other driver is asked.
   if (world.clock.now() < reservation.scheduledAt) {
     raiseNews(world, reservation, releaseText(world, reservation));
   }
   awaitEnd(world, reservation);
 }
 
-/** What it means for the passenger that their driver has given it back. */
+/** What the passenger is told when their driver has released the reservation. */
 export function releaseText(world: World, reservation: Reservation): string {
   const isSoon = world.clock.now() >= reservation.scheduledAt - ACTIVATE_MS;
   const [search, end] = isSoon

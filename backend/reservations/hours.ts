@@ -11,7 +11,9 @@ import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
 import { isOpen } from './reservation';
 import type { Reservation } from './reservation';
 
-/** What happens to a reservation by itself: its hours, and what becomes of its ride. */
+/**
+ * What happens to a reservation automatically: its reminders, its end, and the effects of its ride.
+ */
 
 /** An accepted reservation waits this long after its time for the passenger to begin the ride. */
 const LATE_MS = 30 * 60_000;
@@ -19,12 +21,18 @@ const LATE_MS = 30 * 60_000;
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
 const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
-/** A ride for now is offered to all drivers on the road; a reservation only stands in their agendas. */
+/**
+ * A ride for now is offered to all drivers at work, while a reservation is only listed in their
+ * agendas.
+ */
 export const ASK_NOW = 'Si no quieres esperar, cancela la reserva y pide otro Kelto.';
-/** For somebody whose driver doesn't come, and whom no other one may fetch. */
+/** For a passenger whose driver isn't coming, and who accepts no other. */
 export const ASK_ANOTHER = 'Cancela esta reserva y pide otro Kelto.';
 
-/** What the balance held on the day of the booking may be spent by now, and a transfer takes its time. */
+/**
+ * Since the booking, the passenger may have spent their balance. They are warned early, because a
+ * transfer takes some time.
+ */
 const TOP_UP = 'Recarga antes de activarlo: tu saldo no alcanza.';
 
 const REMINDERS = [
@@ -32,7 +40,10 @@ const REMINDERS = [
   { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
 ] as const;
 
-/** Plans a reservation's reminders and its end. What became due while the service was down happens now. */
+/**
+ * Plans a reservation's reminders and its end. What became due while the service was down happens
+ * now.
+ */
 export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
   awaitAnswer(world, reservation);
@@ -49,7 +60,9 @@ export function watchReservation(world: World, reservation: Reservation): void {
   }
 }
 
-/** When the chosen drivers don't answer in time, others are asked too, if the passenger allows that. */
+/**
+ * When the chosen drivers don't answer in time, others are asked too, if the passenger allows that.
+ */
 function awaitAnswer(world: World, reservation: Reservation): void {
   const { preference, fallbackAllowed, createdAt, scheduledAt } = reservation;
   if (preference === 'ANY' || !fallbackAllowed) return;
@@ -63,7 +76,7 @@ function awaitAnswer(world: World, reservation: Reservation): void {
   });
 }
 
-/** Whoever has no driver by then hears it while there is still time for another ride. */
+/** Tells a passenger who has no driver yet, while there is still time to find another ride. */
 function warnInTime(world: World, reservation: Reservation): void {
   const time = reservation.scheduledAt - ACTIVATE_MS;
   if (reservation.createdAt >= time) return;
@@ -74,7 +87,10 @@ function warnInTime(world: World, reservation: Reservation): void {
   });
 }
 
-/** The text of the latest reminder that is due; "" when there is none or the passenger has had it. */
+/**
+ * The text of the latest reminder that is due. Empty if there is none, or if the passenger has had
+ * it.
+ */
 export function takeReminder(world: World, reservation: Reservation): string {
   const { clock, reservations } = world;
   const wait = reservation.scheduledAt - clock.now();
@@ -88,7 +104,10 @@ const canPay = (world: World, { passengerId, isFree, wishes }: Reservation): boo
   hasFreeRide(world, passengerId, isFree) ||
   world.ledger.balance(`wallet/${passengerId}`) >= totalCents(wishes);
 
-/** Lets a reservation expire at its time. Called again when it opens again: the time may have passed. */
+/**
+ * Lets a reservation expire at its time. This is called again when it is reopened, since the time
+ * may have passed by then.
+ */
 export function awaitEnd(world: World, reservation: Reservation): void {
   const expire = () => {
     world.reservations.update(reservation, { state: 'EXPIRED' });
@@ -99,7 +118,10 @@ export function awaitEnd(world: World, reservation: Reservation): void {
   whileIn(world, reservation, 'ACCEPTED', scheduledAt + LATE_MS, expire);
 }
 
-/** Runs a task at that time, or at once when it has passed, if the reservation is in that state then. */
+/**
+ * Runs a task at that time, or at once when it has passed, if the reservation is in that state
+ * then.
+ */
 function whileIn(
   { clock, reservations }: World,
   reservation: Reservation,
@@ -117,8 +139,9 @@ export const raiseNews = (world: World, reservation: Reservation, message: strin
   world.raise({ type: 'reservation-news', reservation, message });
 
 /**
- * Follows the rides of reservations: when a search runs out, or the driver gives the ride up before its hour, the
- * passenger can begin again, and when another driver takes the ride, they get the reservation.
+ * Follows the rides of reservations. If a search expires, or the driver gives up the ride before
+ * its time, the passenger can begin it again. If another driver takes the ride, they also get the
+ * reservation.
  */
 export function watchReservations(world: World): void {
   world.onEvent((event) => {
@@ -140,20 +163,22 @@ export function watchReservations(world: World): void {
 }
 
 /**
- * Opens the reservation of a ride that came to nothing: its passenger may activate it once more. While there is
- * time they are told so, since the news of the ride itself would lead them to plan another trip.
+ * Reopens the reservation of a ride that ended without a trip, so that the passenger can activate
+ * it again. They are told so while there is time, because the notification about the ride itself
+ * would lead them to plan another trip.
  */
 function reopen(world: World, { id, missedBy }: Ride): void {
   for (const reservation of world.reservationsOfRide(id)) {
     world.reservations.update(reservation, {
       state: 'ACCEPTED',
       rideId: null,
-      // A driver who gave the ride up on the way isn't asked alone once more.
+      // A driver who gave up the ride on the way isn't the only one to be asked next time.
       ...(missedBy === 'DRIVER' && { refusedBy: reservation.driverId }),
     });
     if (world.clock.now() < reservation.scheduledAt + LATE_MS) {
       const { driverId, refusedBy, fallbackAllowed } = reservation;
-      // Nobody else would be asked: the passenger would begin again and again for a driver who doesn't come.
+      // Nobody else would be asked, so the passenger would begin again and again for a driver who
+      // isn't coming.
       const isOver = refusedBy === driverId && !fallbackAllowed;
       const message = isOver ? `${ABSENCES.REFUSED} ${ASK_ANOTHER}` : STILL_THERE;
       raiseNews(world, reservation, message);
@@ -163,8 +188,8 @@ function reopen(world: World, { id, missedBy }: Ride): void {
 }
 
 /**
- * Tells the promised driver that the passenger has cancelled the search. They were getting ready, and have no
- * ride yet that would tell them.
+ * Tells the driver who had accepted the reservation that the passenger has cancelled the search.
+ * The driver was getting ready, and has no ride yet through which they would be told.
  */
 function tellPromised(world: World, { id, unitId }: Ride): void {
   if (unitId) return;
@@ -190,7 +215,10 @@ function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): v
   }
 }
 
-/** Whoever finds another Kelto shortly before a reserved ride easily forgets it, and its driver comes for nobody. */
+/**
+ * Reminds a passenger who finds another vehicle shortly before a reserved ride. They easily forget
+ * to cancel it, and its driver would come for nobody.
+ */
 function remindOfOthers(world: World, { passengerId }: Ride, unit: Unit): void {
   const soon = world.clock.now() + ACTIVATE_MS;
   for (const reservation of world.reservationsOf(passengerId)) {

@@ -3,7 +3,7 @@ import type { DriverPreference, ScheduledRide } from '@/domain/reservations';
 import type { Quote } from '../quotes/quote';
 import { PLAIN_WISHES } from '../rides/ride';
 
-/** A ride for later. Once it is activated it follows its live ride. */
+/** A ride for later. Once it is activated, its status is that of its ride. */
 export interface Reservation {
   readonly id: string;
   readonly passengerId: string;
@@ -25,26 +25,34 @@ export interface Reservation {
   /** The driver whom the passenger chose, when `preference` is DRIVER. */
   readonly wantedDriverId: string | null;
   readonly fallbackAllowed: boolean;
-  /** The passenger was told that Kelto pays this ride: one free ride is kept for it until it is over. */
+  /**
+   * The passenger was told that Kelto pays for this ride. One free ride is set aside for it until
+   * it is over.
+   */
   readonly isFree: boolean;
-  /** Since when anybody may take it, whatever was preferred. */
+  /** Since when any driver may take it, whatever the passenger preferred. */
   readonly fallbackOpenedAt: number | null;
 
   readonly driverId: string | null;
   readonly unitId: string | null;
-  /** Who gave it back last, until somebody takes it again. */
+  /** The driver who released it last, until somebody accepts it again. */
   readonly releasedBy: string | null;
   /** The driver who refused the ride when the passenger began it. */
   readonly refusedBy: string | null;
-  /** The driver who was told that the passenger asked for them in vain, so that they hear it once. */
+  /**
+   * The driver who was told that the passenger tried in vain to begin the ride. They are told only
+   * once.
+   */
   readonly warnedDriverId: string | null;
-  /** The last reminder that its passenger got, of what they can do or that they have no driver yet. */
+  /**
+   * The last reminder that the passenger got: what they can do now, or that they have no driver
+   * yet.
+   */
   readonly reminder: 'CONFIRM' | 'ACTIVATE' | null;
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;
 }
 
-/** How every reservation begins. */
 const NEW_RESERVATION: Omit<
   Reservation,
   | 'id'
@@ -84,6 +92,6 @@ export const newReservation = (
   wishes: { ...PLAIN_WISHES, ...given.wishes },
 });
 
-/** Not activated yet, and not over. */
+/** Whether the reservation is neither activated nor over. */
 export const isOpen = ({ state }: Reservation): boolean =>
   state === 'PENDING' || state === 'ACCEPTED';

@@ -57,7 +57,7 @@ interface Parts {
   quotes: Quotes;
 }
 
-/** Rides for later, as passengers book them. */
+/** The passenger's calls for reserved rides. */
 export function reservationCalls(api: Api, { world, legal, quotes }: Parts): void {
   const base = '/client/scheduled-rides';
   const own = (account: Account, id: string): Reservation => {
@@ -92,7 +92,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
       pickupWalkMeters: answer.pickupWalkMeters,
       pickupWalkMinutes: answer.pickupWalkMinutes,
       compatibleRoute: { name: answer.compatibleRoute.name },
-      // What needs a whole vehicle is no choice for a few seats.
+      // Leave out the pickups that need a whole vehicle, if the passenger books only a few seats.
       pickupOptions: pickupOptions.filter(({ reason }) => reason !== 'EXCLUSIVE_PICKUP_REQUIRED'),
       destinationOptions,
     };
@@ -107,7 +107,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
     const scheduledAt = instantIn(body.scheduledAt);
     const quote = quotes.find(body.quoteId, account, scheduledAt);
     if (!quote) throw notNow('La cotización venció. Vuelve a calcularla.');
-    // Cancelled ones stay in memory until long after their day.
+    // Limit the bookings, since cancelled reservations stay in memory until long after their day.
     refuseFlood(world, account.id, 'booking');
     book(world, account, quote, { ...body, scheduledAt });
     return {};

@@ -13,7 +13,10 @@ const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt))
 
 const pickupOf = ({ wishes }: Reservation) => publicPlaces(wishes).pickup.label;
 
-/** Some passengers have many reservations: the text begins with the time of this one, and a tap opens it. */
+/**
+ * The text begins with the time of the reservation, and a tap opens it, since some passengers have
+ * many.
+ */
 const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
   messenger.tellPassenger(reservation.passengerId, {
     type: 'RIDE_SCHEDULED',
@@ -31,10 +34,12 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
 
-  // Who looks into the agenda too late loses the ride, and nobody else is asked meanwhile.
+  // Notify the chosen driver, because they lose the ride if they look into their agenda too late.
+  // Nobody else is asked in the meantime.
   'promise-wanted': (messenger, { reservation, driverId }) => {
     const { occurrenceCount: count } = reservation;
-    // Each ride of a series is accepted by itself: after a yes to the first alone they would wait in vain.
+    // Each ride of a series must be accepted separately. If the driver accepted only the first, the
+    // passenger would wait in vain for the others.
     const [first, answer] =
       count > 1 ? [`${count} veces, la primera el`, 'Responde a cada viaje'] : ['el', 'Respóndele'];
     const message = `Quiere viajar contigo ${first} ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. ${answer} en tu agenda.`;
@@ -54,7 +59,7 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);
     if (!driverId) return;
-    // A driver in a break would else wait for the request, which can't reach them.
+    // Say why the request can't reach the driver. Otherwise, a driver on a break would wait for it.
     const obstacle = why === 'REFUSED' || why === 'SILENT' ? '.' : `, pero ${OBSTACLES[why]}`;
     const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);

@@ -14,7 +14,7 @@ import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
 import { seesAddresses } from './commitment';
 import type { Reservation } from './reservation';
 
-/** While these last, a driver is being looked for. */
+/** The statuses in which a driver is still being looked for. */
 const SOUGHT = new Set<ScheduledRide['status']>(['PENDING', 'ACTIVATED', 'SEARCHING']);
 
 function common(
@@ -48,7 +48,10 @@ function common(
   };
 }
 
-/** A driver who has refused the ride doesn't come, though its passenger may begin it once more. */
+/**
+ * Leaves out a driver who has refused the ride. They aren't coming, though the passenger may begin
+ * the ride again.
+ */
 const withoutRefuser = (reservation: Reservation): Reservation =>
   reservation.state === 'ACCEPTED' && reservation.refusedBy === reservation.driverId
     ? { ...reservation, state: 'PENDING', driverId: null, unitId: null, driverConfirmedAt: null }
@@ -76,7 +79,9 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
   };
 }
 
-/** Exact places, such as a passenger's home, are shown only to the driver who has accepted the ride. */
+/**
+ * Exact places, such as a passenger's home, are shown only to the driver who has accepted the ride.
+ */
 export function driverReservation(
   world: World,
   reservation: Reservation,

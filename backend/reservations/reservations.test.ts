@@ -58,7 +58,7 @@ const placesFor = (scheduledAt: string) => ({
   scheduledAt,
 });
 
-/** Books for so many minutes from now and tells what became of it. */
+/** Books a ride this many minutes from now, and returns the answer. */
 async function reserve(minutes: number, changes: object = {}, who = passenger) {
   const scheduledAt = new Date(service.clock.now() + minutes * MINUTE).toISOString();
   const { data: quote } = await preview(placesFor(scheduledAt), who);
@@ -74,7 +74,7 @@ async function reserve(minutes: number, changes: object = {}, who = passenger) {
   };
   const book = () => who.call('POST', '/client/scheduled-rides', body);
   const answer = await book();
-  await book(); // its answer was lost
+  await book(); // as if its answer had been lost
   return answer;
 }
 const preview = (body: object, who = passenger) =>
@@ -112,7 +112,7 @@ test('a simulated driver takes a reservation, comes from anywhere, and is paid',
   expect((await mine())[0]).toMatchObject({ status: 'COMPLETED', unit: reservation.unit });
 });
 
-test('a full vehicle keeps its promise, and takes nobody beyond its seats', async () => {
+test('a full vehicle still comes for its reserved passenger, and takes nobody beyond its seats', async () => {
   await simulate({ drivers: true, vehicles: 1 });
   await reserve(20, { partySize: 2 });
   await service.clock.advance(25_000);
@@ -128,7 +128,7 @@ test('a full vehicle keeps its promise, and takes nobody beyond its seats', asyn
   expect(ride.matchedJourney.seatsAvailable).toBe(0);
 });
 
-test('a private ride that was reserved begins once nobody else has a seat in the vehicle', async () => {
+test('a reserved private ride begins once the vehicle has no other passengers', async () => {
   const { world, clock } = service;
   await simulate({ drivers: true, vehicles: 1 });
   await reserve(20);
@@ -149,7 +149,7 @@ test('a private ride that was reserved begins once nobody else has a seat in the
   expect(ride?.status).toBe('MATCHED');
 });
 
-test('a real driver takes it, releases it, and only then may others have it', async () => {
+test('other drivers can take a reservation only after the one who accepted it has released it', async () => {
   const other = await signIn(service, 'conductor');
   await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
   await reserve(40, { preference: 'FAVORITES', fallbackAllowed: true });
@@ -167,7 +167,7 @@ test('a real driver takes it, releases it, and only then may others have it', as
   expect((await agenda())[0].originLabel).toBe('Casa');
   expect((await agenda())[0].finance).toEqual({ state: 'PROJECTED', projectedNetUsdCents: 60 });
 
-  // There are new terms, which they don't accept.
+  // There are new terms, which the driver hasn't accepted.
   const { accounts } = service.world;
   accounts.update(accounts.get('cuenta-mixta')!, { accepted: {} });
   expect((await act(driver, `${path}/confirm`)).status).toBe(428);
@@ -179,13 +179,13 @@ test('a real driver takes it, releases it, and only then may others have it', as
   await service.clock.advance(30 * MINUTE);
   await act(other, `${path}/confirm`);
   const activate = `/client/scheduled-rides/${offer.id}/activate`;
-  expect((await act(passenger, activate)).status).toBe(200); // nobody works: open to all
+  expect((await act(passenger, activate)).status).toBe(200); // nobody is at work, so all are asked
   await service.clock.advance(3 * MINUTE);
-  expect((await mine())[0].status).toBe('ACCEPTED'); // the search ran out
+  expect((await mine())[0].status).toBe('ACCEPTED'); // the search has expired
   expect((await act(passenger, activate)).status).toBe(200);
 });
 
-test('a promise that ends opens the ride to nobody unwanted, and frees the driver’s hour', async () => {
+test('a released ride is still only offered to favourite drivers, and frees the driver’s time', async () => {
   const other = await signIn(service, 'conductor');
   await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
   await reserve(60, { preference: 'FAVORITES' });
@@ -203,7 +203,7 @@ test('a promise that ends opens the ride to nobody unwanted, and frees the drive
   await take();
 });
 
-test('who takes and releases one ride after the other reads no more addresses, until it is time', async () => {
+test('a driver who keeps accepting and releasing rides sees the addresses only when it is time', async () => {
   await reserve(120);
   const [{ id }] = await agenda();
   const take = async () => {
@@ -223,7 +223,7 @@ test.each([
   [true, { status: 'SEARCHING', aimedUnitId: null }],
   [false, { status: 'EXPIRED' }],
 ])(
-  'a driver who has filled up leaves a reserved ride to others: %s',
+  'if the driver’s unit fills up, a reserved ride goes on with other drivers: %s',
   async (fallbackAllowed, left) => {
     const { world } = service;
     const unit = '/driver/units/unidad-mixta';
@@ -247,7 +247,7 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   ['drives the other way', (unit) => headFor(service.world, unit, wayBack), 'en el otro sentido'],
   ['has driven past', (unit) => recordFix(service.world, unit, alongRoute(4000)), 'ya pasó'],
   ['works elsewhere', (unit) => startElsewhere(unit), 'en otro trayecto'],
-])('a driver who %s keeps a booked passenger from nobody else', async (_, hinder, why) => {
+])('if the driver %s, a reserved passenger can get another one', async (_, hinder, why) => {
   const { world } = service;
   await reserve(10);
   const [{ id }] = await agenda();
@@ -268,8 +268,8 @@ test.each<[string, (unit: Unit) => unknown, string]>([
 
 test.each([
   ['alone', false],
-  ['and then with others', true],
-])('a driver who waits a little beyond the meeting point is asked, %s', async (_, others) => {
+  ['and later others, too', true],
+])('a driver who waits a little past the meeting point is asked, %s', async (_, others) => {
   const { world, clock } = service;
   await reserve(10, { fallbackAllowed: others });
   const [{ id }] = await agenda();
@@ -296,7 +296,7 @@ const startElsewhere = (unit: Unit) => {
   startUnit(service.world, unit, 'trayecto-t-02', from);
 };
 
-test('a chosen driver is asked, reminded of the promise, and told once why its passenger can’t begin', async () => {
+test('a chosen driver is asked, reminded, and told once why their passenger can’t begin the ride', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const chosen = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
   await reserve(120, { ...chosen, frequency: 'DAILY', occurrenceCount: 2 });
@@ -316,7 +316,7 @@ test('a chosen driver is asked, reminded of the promise, and told once why its p
   ]);
 });
 
-test('a reserved ride goes to the unit with which its driver is at work', async () => {
+test('a reserved ride goes to the unit that its driver is working with', async () => {
   const { world } = service;
   const owner = await signIn(service, 'conductor');
   await reserve(10);
@@ -341,7 +341,7 @@ test('a reserved ride goes to the unit with which its driver is at work', async 
   expect((await mine())[0].unit.plate).toBe(unit.plate);
 });
 
-test('nobody is absent from a reserved ride before its hour', async () => {
+test('a passenger can’t be marked absent from a reserved ride before its time', async () => {
   const { world, clock } = service;
   await reserve(12);
   const [{ id }] = await agenda();
@@ -380,7 +380,7 @@ test.each([
     { missedBy: 'DRIVER', status: 'PENDING', nextAim: null },
   ],
 ])(
-  'long before the hour a driver who %s may go on, and the reserved ride begins anew',
+  'a driver who %s long before the agreed time may leave, and the ride can begin again',
   async (_, come, { missedBy, status, nextAim }) => {
     const { world } = service;
     await reserve(14, { fallbackAllowed: true });
@@ -406,7 +406,7 @@ test.each([
   },
 );
 
-test('the chosen driver is asked alone for a while, and never again after a no', async () => {
+test('at first only the chosen driver is asked, and not again after they have refused', async () => {
   const { world, clock } = service;
   await reserve(10, { fallbackAllowed: true });
   const [{ id }] = await agenda();
@@ -447,7 +447,7 @@ test('the chosen driver is asked alone for a while, and never again after a no',
   expect(titles).toEqual(['Nueva solicitud']);
 });
 
-test('a driver is told that their reserved passenger asks, and keeps them when ignoring a group', async () => {
+test('a driver is notified of their reserved passenger, and keeps them when rejecting a group', async () => {
   const { world, clock } = service;
   await reserve(10);
   const [{ id }] = await agenda();
@@ -484,7 +484,7 @@ test('a driver is told that their reserved passenger asks, and keeps them when i
 test.each([
   [180, 120],
   [60, 30],
-])('%s minutes ahead, a silent driver leaves a ride to others after %s', async (ahead, after) => {
+])('a ride in %s minutes goes to others after %s without an answer', async (ahead, after) => {
   const other = await signIn(service, 'conductor');
   const wish = { preference: 'DRIVER', driverId: 'cuenta-mixta', fallbackAllowed: true };
   await reserve(ahead, wish);
@@ -509,7 +509,7 @@ test.each([
   expect(activate.message).toMatch(/^Tu conductor no podrá llevarte\. Buscamos otro\. Si no/);
 });
 
-test('a passenger without a driver hears it in time, and may still get one', async () => {
+test('a passenger without a driver is told so in time, and may still get one', async () => {
   await reserve(20);
   await service.clock.advance(6 * MINUTE);
   const newest = async () => (await passenger.call('GET', '/client/notifications')).data[0].message;
@@ -519,7 +519,7 @@ test('a passenger without a driver hears it in time, and may still get one', asy
   await accept();
   expect(await newest()).toMatch(/aceptó tu viaje\. Ya puedes activar tu viaje\.$/);
 
-  // Other rides have used up what they had when they booked.
+  // The passenger has spent their balance since the booking.
   const { ledger } = service.world;
   const purse = 'wallet/cuenta-pasajera';
   ledger.move('gasto', purse, 'kelto', ledger.balance(purse));
@@ -540,7 +540,7 @@ test('a passenger without a driver hears it in time, and may still get one', asy
   );
 });
 
-test('who takes no other driver hears that theirs has refused the ride', async () => {
+test('a passenger who accepts no other driver is told that theirs has refused the ride', async () => {
   await reserve(10);
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
@@ -552,7 +552,7 @@ test('who takes no other driver hears that theirs has refused the ride', async (
   expect(notices[0].message).toMatch(/Tu conductor no podrá llevarte\. Cancela esta reserva/);
 });
 
-test('a driver who gives a ride back leaves its passenger with the truth', async () => {
+test('when a driver releases a ride, its passenger is told whether others are asked', async () => {
   const release = async (wish: object) => {
     await reserve(120, wish);
     const [{ id }] = (await agenda()).filter(({ mine: isMine }: { mine: boolean }) => !isMine);
@@ -565,7 +565,7 @@ test('a driver who gives a ride back leaves its passenger with the truth', async
   expect(await release({ preference: 'DRIVER', driverId: 'cuenta-mixta' })).toMatch(/Cancela/);
 });
 
-test('what falls due in a restart comes afterwards, once', async () => {
+test('reminders that are due during a restart are sent afterwards, once', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const now = Date.now();
   const runAt = async (minutes: number, task?: (world: World) => void) => {
@@ -606,7 +606,7 @@ test('what falls due in a restart comes afterwards, once', async () => {
   expect(await runAt(85)).toEqual(due);
 });
 
-test('a reserved ride has the surcharge of its own day, and the rate', async () => {
+test('a reserved ride has the surcharge and the exchange rate of its own day', async () => {
   const { store } = memoryStore();
   const noon = Date.UTC(2026, 5, 10, 16);
   const startAt = async (hours: number, day: { exchangeRate: number; timeSurcharge?: 'NIGHT' }) => {
@@ -646,14 +646,14 @@ test('a reserved ride has the surcharge of its own day, and the rate', async () 
   await running.stop();
 });
 
-test('nobody reserves a ride with themselves', async () => {
+test('drivers can’t reserve a ride with themselves', async () => {
   const withMe = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
   expect((await reserve(60, withMe)).status).toBe(200);
   const own = await reserve(60, withMe, driver);
   expect(own).toMatchObject({ status: 404, message: 'No encontramos a ese conductor.' });
 });
 
-test('nobody took it, or nobody came: it runs out', async () => {
+test('a reservation expires if no driver accepts it, or if nobody comes', async () => {
   await reserve(10);
   await service.clock.advance(11 * MINUTE);
   expect((await mine())[0].status).toBe('EXPIRED');
@@ -667,14 +667,14 @@ test('nobody took it, or nobody came: it runs out', async () => {
   expect((await mine())[1].status).toBe('EXPIRED');
 });
 
-test('one that is given back after its hour, or whose last search ends too late, runs out too', async () => {
+test('a reservation also expires if it is released, or its last search ends, after its time', async () => {
   await reserve(10, { fallbackAllowed: true });
   await reserve(10, { fallbackAllowed: true });
   const [first, second] = await agenda();
   const accept = async (who: Person, { id }: { id: string }, unitId: string) =>
     (await act(who, `/driver/scheduled-rides/${id}/accept`, { unitId })).status;
   expect(await accept(driver, first, 'unidad-mixta')).toBe(200);
-  expect(await accept(driver, second, 'unidad-mixta')).toBe(409); // nobody drives both
+  expect(await accept(driver, second, 'unidad-mixta')).toBe(409); // nobody can drive both
   const other = await signIn(service, 'conductor');
   expect(await accept(other, second, 'unidad-conductor-1')).toBe(200);
   await service.clock.advance(12 * MINUTE);
@@ -693,7 +693,7 @@ test('one that is given back after its hour, or whose last search ends too late,
   expect(states).toEqual(['EXPIRED', 'EXPIRED']);
 });
 
-test('a series is booked once and ends as a whole, but for what is past', async () => {
+test('a series is booked once and cancelled as a whole, except for past rides', async () => {
   await reserve(60, { frequency: 'DAILY', occurrenceCount: 4 });
   const series = await mine();
   expect(
@@ -710,7 +710,7 @@ test('a series is booked once and ends as a whole, but for what is past', async 
   expect(answers.map(({ status }) => status)).toEqual([200, 200, 409]);
 });
 
-test('nobody fills the service with reservations that they cancel again', async () => {
+test('a passenger can’t book and cancel reservations without limit', async () => {
   const statuses = new Set<number>();
   for (let count = 0; count <= 30; count += 1) {
     statuses.add((await reserve(60)).status);
@@ -720,7 +720,7 @@ test('nobody fills the service with reservations that they cancel again', async 
   expect([...statuses]).toEqual([200, 409]);
 });
 
-test('nobody hides the rides of others by booking one for every minute', async () => {
+test('a passenger who books a ride for every minute doesn’t hide the rides of others', async () => {
   const { world, clock } = service;
   const quote = { id: 'cotizacion-1', wishes: sampleRide() };
   const once = { preference: 'ANY', frequency: 'ONCE', occurrenceCount: 1 } as const;
@@ -735,7 +735,7 @@ test('nobody hides the rides of others by booking one for every minute', async (
   expect(offers).toHaveLength(60);
   expect(offers.at(-1)).toMatchObject({ id: own.id, mine: false });
 
-  // Sixty neighbours who take any driver hide nobody who has chosen this one.
+  // Sixty passengers who accept any driver don't hide one who has chosen this driver.
   for (const [index, each] of world.openReservations().entries()) {
     world.reservations.update(each, { passengerId: `cuenta-vecina-${index}` });
   }
@@ -743,7 +743,7 @@ test('nobody hides the rides of others by booking one for every minute', async (
   expect((await agenda()).at(-1)).toMatchObject({ id: (await mine())[0].id });
 });
 
-test('the town always has three reservations for real drivers, and its people come', async () => {
+test('the simulated town always has three reservations for real drivers, and its passengers come', async () => {
   await simulate({ passengers: true });
   await service.clock.advance(5000);
   const offers = await agenda();
@@ -760,7 +760,7 @@ test('the town always has three reservations for real drivers, and its people co
 test.each([
   ['is absent', null, 'todavía no estás conectado.'],
   ['works elsewhere', 'trayecto-t-02', 'trabajas ahora en otro trayecto.'],
-])('when a driver %s, their ride belongs to whoever takes it', async (_, routeId, obstacle) => {
+])('if a driver %s, their reservation goes to the one who comes', async (_, routeId, obstacle) => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const own = service.world.units.get('unidad-mixta')!;
   if (routeId) startUnit(service.world, own, routeId, from);
@@ -782,7 +782,7 @@ test.each([
     status: 'MATCHED',
     driver: { name: 'Conductor sin foto' },
     unit: { plate: 'AE012KE' },
-    fallbackOpenedAt: null, // nobody else is looked for any more
+    fallbackOpenedAt: null, // no other driver is looked for any more
     driverConfirmedAt: null,
   });
   expect(await agenda()).toEqual([]);
@@ -796,7 +796,7 @@ test.each([
   ]);
 });
 
-test('a reserved ride earns what it cost in the end, in the agenda as in the earnings', async () => {
+test('the agenda and the earnings both show what a reserved ride cost in the end', async () => {
   await reserve(10);
   const [offer] = await agenda();
   await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });
@@ -816,7 +816,7 @@ test('a reserved ride earns what it cost in the end, in the agenda as in the ear
   expect((await agenda())[0].finance).toMatchObject({ state: 'SETTLED', netUsdCents: 140 });
 });
 
-test('a free ride is promised once: to the ride that was booked with it', async () => {
+test('a free ride can be used only once: for the reservation that was booked with it', async () => {
   const { world, clock } = service;
   world.accounts.update(world.accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: clock.now() });
   const purse = async () => (await passenger.call('GET', '/client/access-wallet')).data.wallet;
@@ -858,7 +858,7 @@ test('a free ride is promised once: to the ride that was booked with it', async 
   expect((await purse()).balanceUsd).toBeLessThan(balanceUsd);
 });
 
-test('a fare for later needs a destination, and offers what the seats allow', async () => {
+test('a quote for later needs a destination, and offers the pickups that the seats allow', async () => {
   const wanted = placesFor(new Date(service.clock.now() + 60 * MINUTE).toISOString());
   const { destinationLat: _, ...nowhere } = wanted;
   expect((await preview(nowhere)).status).toBe(400);
