@@ -20,7 +20,7 @@ const HASHED = /[.-][\da-f]{32}[.@]/;
 export const sendBuiltApp: SendApp = (app, request, reply) => {
   const pathname = request.url.replace(/[?#].*$/, '');
   const isFile = path.posix.extname(pathname) !== '';
-  // A script that asks for data gets a refusal, since it would take the page for its answer.
+  // A script that asks for data gets a refusal, because it would mistake the page for its answer.
   if (!isFile && request.headers['sec-fetch-dest'] === 'empty') return reply.callNotFound();
   // Every address gets the app's one page, whose script then opens the right screen.
   const file = isFile ? decodeURIComponent(pathname) : '/index.html';

@@ -3,11 +3,17 @@ import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 
-/** The browser build's own page and worker, with what a browser on this machine lacks. */
+/**
+ * The page and the worker of the browser build, with stand-ins for what a browser on this machine
+ * lacks.
+ */
 
 const SCRIPT = '<script type="module" src="/_desk/browser.ts"></script>';
 
-/** Added to the worker: the open page receives pushes, and hands them to the worker as a browser would. */
+/**
+ * Added to the worker: the open page receives pushes, and hands them to the worker as a browser
+ * would.
+ */
 const WORKER_EVENTS = `
 self.addEventListener('message', ({ data }) => {
   if (!data?.deskEvent) return;
@@ -22,7 +28,7 @@ self.addEventListener('message', ({ data }) => {
 });
 `;
 
-/** The app's page, as its build or its bundler has it. */
+/** Reads the app's page, from its build or from its bundler. */
 export type ReadPage = () => Promise<string>;
 
 export async function sendBrowserPage(

@@ -11,14 +11,17 @@ const PAGES = path.join(__dirname, 'page');
 export const sendPhonePage = (title: string, reply: FastifyReply) =>
   sendPage('phone.html', { title, kind: 'phone' }, reply);
 
-/** The browser build beside its control; alone it stands at its own address. */
+/** The browser build with its control beside it. Without the control, it is at its own address. */
 export const sendBrowserControl = ({ host }: FastifyRequest, reply: FastifyReply) => {
   const site = siteOf(host);
   if (site?.app !== 'web') return reply.callNotFound();
   return sendPage('phone.html', { title: site.title, kind: 'browser' }, reply);
 };
 
-/** A connection that carries nothing: its end tells the desk's page that the service has gone. */
+/**
+ * Holds a connection open without sending anything. Its end tells the desk's page that the service
+ * has stopped.
+ */
 export function holdConnection(_request: FastifyRequest, reply: FastifyReply) {
   reply.hijack();
   reply.raw.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
@@ -42,13 +45,13 @@ async function sendPage(file: string, parts: Record<string, string>, reply: Fast
     .send(page.replaceAll(/\{\{(\w+)\}\}/g, (_, name: string) => parts[name] ?? ''));
 }
 
-/** What the pages load: scripts and styles, each bundled with all that it imports. */
+/** The scripts and styles that the pages load. Each is bundled with all that it imports. */
 const PAGE_FILES = ['main.ts', 'browser.ts', 'phone.css', 'desk.css'];
 
 export async function sendPageFile(request: FastifyRequest, reply: FastifyReply) {
   const { file } = request.params as { file: string };
   if (!PAGE_FILES.includes(file)) return reply.callNotFound();
-  // Only a browser at the desk needs the bundler: the service starts without it.
+  // Load the bundler only here, so that the service can start without it.
   const { build } = require('esbuild') as typeof Esbuild;
   const { outputFiles } = await build({
     entryPoints: [path.join(PAGES, file)],

@@ -1,6 +1,6 @@
 import type { AppName } from './apps';
 
-/** The names under which the browsers of this machine reach the service, and what opens there. */
+/** The host names under which this machine's browsers reach the service, and what opens there. */
 export const SITES: Record<string, { app: AppName; title: string }> = {
   passenger: { app: 'desk', title: 'Teléfono de la pasajera' },
   driver: { app: 'desk', title: 'Teléfono del conductor' },

@@ -9,8 +9,8 @@ import { siteOf } from './hosts';
 type Addresses = Partial<Record<string, string>>;
 
 /**
- * While the apps are being worked on, their pages come from the bundlers that watch the sources:
- * "web=http://127.0.0.1:4101 desk=http://127.0.0.1:4102".
+ * During development, the apps' pages come from the bundlers that watch the sources. `setting` says
+ * where these are: "web=http://127.0.0.1:4101 desk=http://127.0.0.1:4102".
  */
 export function liveApps(setting: string): {
   sendApp: SendApp;
@@ -21,7 +21,7 @@ export function liveApps(setting: string): {
   const addresses: Addresses = Object.fromEntries(setting.split(' ').map((app) => app.split('=')));
 
   const forward = (app: AppName, request: IncomingMessage): [string, RequestOptions] => {
-    // The bundler answers nobody but its own origin.
+    // The bundler only answers its own origin.
     const { origin: _, ...headers } = request.headers;
     const address = addresses[app] ?? '';
     const { host } = new URL(address);
@@ -41,7 +41,7 @@ export function liveApps(setting: string): {
 
     readPage: async () => (await fetch(`${addresses.web}/`)).text(),
 
-    /** News of changed modules travel through a socket of the page. */
+    /** Forwards the socket through which a page learns about changed modules. */
     follow(server) {
       server.server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
         const site = siteOf(request.headers.host ?? '');

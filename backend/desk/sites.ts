@@ -17,9 +17,11 @@ import { liveApps } from './liveApps';
 
 interface Options {
   live?: string;
-  /** The key with which a page may use the developer's levers. */
+  /** The key that a page needs for the developer's calls. */
   deskKey?: string;
-  /** The town can be reached from this machine alone, so every page that is opened gets the key. */
+  /**
+   * The service can only be reached from this machine, so every page that is opened gets the key.
+   */
   isDesk?: boolean;
 }
 

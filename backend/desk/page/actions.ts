@@ -1,6 +1,6 @@
 import { button, element } from './elements';
 
-/** Buttons that ask something of the service, and the place where its refusal stands. */
+/** Buttons that ask the service for something, and the element that shows its refusal. */
 export function actions() {
   const refusal = element('p', { role: 'status' });
   const run = (act: () => Promise<unknown>) => {

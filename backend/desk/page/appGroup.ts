@@ -30,7 +30,8 @@ export const connectionGroup = () => group('Conexión', connection());
 function connection(): HTMLElement {
   let isOnline = true;
   const apply = () => void loadedControls('reachability').then((phone) => phone.set(isOnline));
-  // The connection belongs to the phone: when the app starts anew, it must be cut again.
+  // The phone stays offline when the app starts again, but the app has forgotten that, so set it
+  // again.
   onStart(apply);
   const options = [
     { value: 'on', text: 'Con internet' },

@@ -12,7 +12,10 @@ const READERS: Record<string, { text: string; hardware: Partial<BiometricHardwar
   none: { text: 'Sin lector', hardware: { present: false, enrolled: false, strong: false } },
 };
 
-/** The phone's reader for fingers or faces. Whose finger touches it is asked on the phone's own screen. */
+/**
+ * The phone's fingerprint or face reader, and whether its animations are reduced. Whose finger
+ * touches the reader is asked on the phone's own screen.
+ */
 export function bodyGroup(): HTMLElement {
   const readers = Object.entries(READERS).map(([value, { text }]) => ({ value, text }));
   const finger = select(readers, 'ready', (value) => {

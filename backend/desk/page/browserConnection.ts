@@ -1,6 +1,6 @@
 import { publish } from './browserControls';
 
-/** Nobody listens there: what is sent to it fails as it does without a network. */
+/** Nothing listens at this address, so requests to it fail as they do without a network. */
 const NOWHERE = '127.0.0.1:9';
 
 let isCut = false;

@@ -1,6 +1,6 @@
 const page = globalThis as { keltoPhone?: Record<string, object> };
 
-/** Publishes what a hand can do to this browser, under the names that the simulated phones use. */
+/** Publishes controls for this browser, under the names that the simulated phones use. */
 export function publish<Controls extends object>(capability: string, controls: Controls): void {
   page.keltoPhone = { ...page.keltoPhone, [capability]: controls };
 }

@@ -10,7 +10,10 @@ interface Place {
 /** The storage key of the position, which the control writes, perhaps from another window. */
 const KEY = 'desk.position';
 const FIX_MS = 1000;
-/** A position that the control hasn't written for this long stands still: the control was closed. */
+/**
+ * If the control hasn't written the position for this long, it was closed, and the position stands
+ * still.
+ */
 const MOVING_MS = 3000;
 
 const listeners = new Map<number, PositionCallback>();
@@ -69,6 +72,6 @@ permissions.query = async (wanted) => {
 
 follow(localStorage.getItem(KEY));
 addEventListener('storage', ({ key, newValue }) => key === KEY && follow(newValue));
-// A phone that stands still goes on getting fixes, too.
+// A phone that stands still keeps getting positions, too.
 setInterval(tell, FIX_MS);
 publish('location', { moveTo });

@@ -5,11 +5,12 @@ import type { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
 import type { DESK_BROWSERS } from '../../push/browsers';
 import { publish } from './browserControls';
 
-// Names of the app and of the service, held by the compiler: their files don't belong into this page.
+// These names belong to the app and the service, whose files can't be part of this page. The
+// compiler checks that they are the same.
 const OWNER: typeof WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';
 const ADDRESS: typeof DESK_BROWSERS = 'https://desk.localhost/';
 
-/** The subscription outlives a reload, as a browser's own does. */
+/** The storage key of the subscription, which survives a reload like that of a real browser. */
 const KEY = 'desk.push';
 
 interface Message {
@@ -34,7 +35,8 @@ interface Kept {
 const read = () => JSON.parse(localStorage.getItem(KEY) ?? 'null') as Kept | null;
 
 function subscription({ endpoint, serverKey }: Kept) {
-  // Only the length is like that of real keys: pushes to this machine's browsers aren't encrypted.
+  // These keys only have the length of real ones, since pushes to this machine's browsers aren't
+  // encrypted.
   const keys = { p256dh: 'B'.padEnd(87, 'A'), auth: 'A'.repeat(22) };
   return {
     endpoint,

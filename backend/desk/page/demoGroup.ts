@@ -17,7 +17,7 @@ const LOOKS = [
 ];
 const MINUTES = ['5', '15', '60'].map((value) => ({ value, text: `${value} min` }));
 
-/** Trial rides without money, for the signed-in passenger. */
+/** Starts and ends a trial run, without money, for the signed-in passenger. */
 export function demoGroup(): HTMLElement {
   const { action, refusal } = actions();
   const ignore = () => {};

@@ -13,7 +13,9 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
 const CLOSED_KEY = 'desk.closedGroups';
 const closed = new Set<string>(JSON.parse(localStorage.getItem(CLOSED_KEY) ?? '[]'));
 
-/** One group of the control, under its own heading; it stays open or closed as it was left. */
+/**
+ * A group of controls with a heading. It stays open or closed as it was left, even after a reload.
+ */
 export function group(title: string, ...children: Children): HTMLElement {
   const made = element(
     'details',
@@ -49,12 +51,12 @@ export function select(options: Option[], value: string, choose: (value: string)
   return made;
 }
 
-/** Shows the present value. A list that is open stays open, since it is only touched after a change. */
+/** Shows the current value. An open list stays open, because it is only touched after a change. */
 export function showChoice(made: HTMLSelectElement, value: string | undefined): void {
   if (value && made.value !== value) made.value = value;
 }
 
-/** A few choices, all of them in sight. */
+/** A few options, all of them visible. */
 export function radios(
   name: string,
   options: Option[],
@@ -75,7 +77,7 @@ export function radios(
   );
   return {
     row: element('div', { className: 'radios' }, ...labels),
-    /** Shows the present value, without acting as if it had been chosen. */
+    /** Shows the current value, without acting as if it had been chosen. */
     show(next: string) {
       for (const input of inputs) input.checked = input.value === next;
     },

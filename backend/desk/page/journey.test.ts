@@ -2,7 +2,7 @@ import { distanceMeters, lengthMeters } from '@/domain/geometry';
 
 import { advance } from './journey';
 
-// East, then north: some 1095 m and 1112 m.
+// East, then north: about 1095 m and 1112 m.
 const LINE = [
   { lat: 9.75, lng: -63.18 },
   { lat: 9.75, lng: -63.17 },
@@ -10,7 +10,7 @@ const LINE = [
 ];
 const LENGTH = lengthMeters(LINE);
 
-test('a phone on its way follows the line with the right heading, and turns round at its ends', () => {
+test('a moving phone follows the line with the right heading, and turns round at its ends', () => {
   const start = { alongMeters: 0, direction: 1 } as const;
   const onFirstLeg = advance(LINE, start, 500);
   expect(distanceMeters(LINE[0]!, onFirstLeg.point)).toBeCloseTo(500, 0);

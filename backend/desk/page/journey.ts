@@ -8,14 +8,14 @@ export interface Course {
   direction: 1 | -1;
 }
 
-/** Goes on along the line, and turns round where it ends. */
+/** Moves on along the line, and turns round at its ends. */
 export function advance(
   line: readonly Point[],
   { alongMeters, direction }: Course,
   meters: number,
 ) {
   const length = lengthMeters(line);
-  // Both ways laid one behind the other make a round that only ever goes forward.
+  // The way there and back is treated as one loop, in which the phone only ever goes forward.
   const from = direction === 1 ? alongMeters : 2 * length - alongMeters;
   const reached = (from + meters) % (2 * length);
   const next: Course =

@@ -6,7 +6,9 @@ const SHOWN = 3;
 /** A code is shown for this long. */
 const SHOWN_MS = 600_000;
 
-/** The codes that would go out by e-mail, which this machine doesn't send. They stand above all the rest. */
+/**
+ * The codes of e-mails that this machine doesn't really send. They are shown above everything else.
+ */
 export function mailGroup(): HTMLElement {
   const list = element('ul', { className: 'codes' });
   const made = group('Códigos enviados por correo', list);

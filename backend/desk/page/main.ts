@@ -16,7 +16,7 @@ const BROWSER_COLUMNS = [
   [placeGroup, movementGroup, connectionGroup, notificationGroup, serviceGroup, townGroup],
 ];
 
-// The columns of the control: first what the phone is like, then what happens to it.
+// The columns of the control: first the state of the phone, then what happens to it.
 const COLUMNS = [
   [placeGroup, movementGroup, permissionGroup, bodyGroup, townGroup],
   [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup],

@@ -1,4 +1,4 @@
-/** A ready message, worded as the service does it; its data decides where a tap leads. */
+/** An example of a message, in the service's words. Its data decides what a tap opens. */
 export interface Example {
   name: string;
   title: string;

@@ -9,7 +9,10 @@ const MODES = [
   { value: 'driver', text: 'Para conductores' },
 ];
 
-/** Messages that only this phone hears of, and its own list, where each can be tapped. */
+/**
+ * Sends example notifications to this phone only, and lists those that it shows, which can be
+ * tapped.
+ */
 export function notificationGroup(): HTMLElement {
   const note = element('p', { role: 'status' });
   const examples = (messages: Example[]) =>
@@ -35,7 +38,7 @@ export function notificationGroup(): HTMLElement {
   return group('Notificaciones', audience.row, toPassenger, toDriver, note, shownList());
 }
 
-/** Sends the example to the phone, and yields the reason when the phone doesn't show it. */
+/** Sends the example to the phone. Returns the reason if the phone doesn't show it. */
 async function receive({ title, body, data }: Example): Promise<string> {
   const unit = data.targetMode === 'DRIVER' && { unitId: await ownUnit() };
   const phone = controls('notifications');

@@ -8,7 +8,7 @@ import { askAsPhone, ownEmail, pull } from './service';
 const FARE_USD = 0.75;
 const STEPS = { PAID: 'Pago recibido', REVIEW: 'En revisión', EXPIRED: 'Orden vencida' };
 
-/** What the bank says of a transfer, and a driver who scans the passenger's code. */
+/** What the bank reports about a transfer, and a driver who scans the passenger's code. */
 export function paymentGroup(): HTMLElement {
   const { action, refusal } = actions();
   return group(
@@ -27,7 +27,7 @@ export function paymentGroup(): HTMLElement {
   );
 }
 
-/** The order that the passenger is paying: that of the ride, else the last recharge. */
+/** The order that the passenger is paying: the one for their ride, or else the last recharge. */
 async function ownOrder(): Promise<string> {
   const ride = await askAsPhone<{ id: string }>('/client/ride-requests/active');
   const fare =

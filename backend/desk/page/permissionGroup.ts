@@ -10,13 +10,13 @@ const STATES: { value: PermissionState; text: string }[] = [
   { value: 'blocked', text: 'Bloqueado' },
 ];
 
-/** The phone's settings, where a hand can also take an answer back. */
+/** The permissions in the phone's settings, where an earlier answer can be changed. */
 export function permissionGroup(): HTMLElement {
   const permission = (set: (state: PermissionState) => void) =>
     select(STATES, 'undetermined', (value) => set(value as PermissionState));
 
   const place = permission((state) =>
-    // The phone allows nothing in the background that it refuses on the screen.
+    // A phone that refuses the location on the screen doesn't allow it in the background, either.
     controls('location')?.setPermission(
       state,
       state === 'granted' ? (always.value as PermissionState) : 'undetermined',
@@ -25,7 +25,7 @@ export function permissionGroup(): HTMLElement {
   const always = permission((state) => controls('location')?.setPermission('granted', state));
   const notices = permission((state) => controls('notifications')?.setPermission(state));
 
-  // The app asks for them too, and the person at the phone answers there.
+  // The app also asks for these permissions, and the answer is then given on the phone's screen.
   follow(() => {
     const { foreground, background } = controls('location')?.permissions() ?? {};
     showChoice(place, foreground);

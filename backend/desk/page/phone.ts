@@ -26,7 +26,10 @@ const LOAD_MS = 20;
 
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
 
-/** Whether the service is away, so that the frame shows the browser's own page, which scripts can't reach. */
+/**
+ * Whether the service is unavailable. The frame then shows the browser's own page, which scripts
+ * can't reach.
+ */
 export const isWithoutApp = () => screen.contentDocument === null;
 
 const app = () =>
@@ -34,11 +37,11 @@ const app = () =>
     ? null
     : (screen.contentWindow as (Window & { keltoPhone?: Partial<Controls> }) | null);
 
-/** The controls of one capability; none while the app starts. */
+/** The controls of one capability. Undefined while the app is starting. */
 export const controls = <Name extends keyof Controls>(name: Name): Controls[Name] | undefined =>
   app()?.keltoPhone?.[name] as Controls[Name] | undefined;
 
-/** Waits for the controls of a capability: the app has them only once it has loaded its code. */
+/** Waits for the controls of a capability, which exist only once the app has loaded its code. */
 export async function loadedControls<Name extends keyof Controls>(name: Name) {
   for (;;) {
     const loaded = controls(name);
@@ -47,12 +50,12 @@ export async function loadedControls<Name extends keyof Controls>(name: Name) {
   }
 }
 
-/** Calls back at every start of the app, to set again what the app forgets when it ends. */
+/** Calls `callback` at every start of the app, to set again what the app forgets when it ends. */
 export function onStart(callback: () => void): void {
   screen.addEventListener('load', callback);
 }
 
-/** Keeps a part of this page true to the phone, which also changes by itself. */
+/** Keeps a part of this page up to date with the phone, which also changes by itself. */
 export function follow(show: () => void): void {
   setInterval(() => document.hidden || show(), READ_MS);
 }
@@ -66,7 +69,7 @@ export function startApp(address = '/'): void {
   screen.contentWindow?.location.replace(address);
 }
 
-/** The phone as it comes from the shop: no session, nothing stored, nothing permitted. */
+/** Makes the phone as good as new: without a session, stored data or permissions. */
 export function forgetEverything(): void {
   for (const key of Object.keys(localStorage)) {
     if (!key.startsWith('desk.')) localStorage.removeItem(key);
@@ -75,7 +78,7 @@ export function forgetEverything(): void {
   startApp();
 }
 
-/** This page shows the address of the app's screen, so that a reload comes back to it. */
+/** Gives this page the address of the app's screen, so that a reload comes back to it. */
 export function showAddress(): void {
   const follow = () => {
     const { pathname, search, hash } = app()?.location ?? location;

@@ -30,13 +30,13 @@ let current: Position = stored
   : { point: { lat: 9.7509, lng: -63.1766 }, pace: 'still', trayectoId: TRAYECTOS[0]?.id ?? '' };
 let course: Course | null = null;
 let walk: Walk | null = null;
-/** The ride of the person who holds the phone, which decides where they walk. */
+/** The passenger's current ride, which decides where the phone walks. */
 let ride: RideRequest | null = null;
 let heading: number | null = null;
 let speed = 0;
 let lastFixAt = Date.now();
 
-/** Where the phone is and how it moves: the groups of the control and the map share it. */
+/** Where the phone is and how it moves, for the groups of the control and for the map. */
 export const position = {
   current: () => current,
 
@@ -60,7 +60,7 @@ export const position = {
 
 function move() {
   const now = Date.now();
-  // A browser slows down the clocks of a hidden page: the phone then takes longer steps.
+  // Browsers slow down the timers of a hidden page. The phone then takes longer steps.
   const seconds = (now - lastFixAt) / 1000;
   lastFixAt = now;
   const before = current.point;
@@ -99,7 +99,7 @@ async function lookForRide() {
   if (current.pace !== 'walking') return;
   const wasAboard = ride?.status === 'PICKED_UP';
   ride = await askAsPhone<RideRequest>('/client/ride-requests/active').catch(() => ride);
-  // After getting off the passenger is where they wanted to be, and stands still.
+  // After the drop-off, the passenger is where they wanted to be, so the phone stands still.
   if (wasAboard && !ride) position.change({ pace: 'still' });
 }
 

@@ -3,7 +3,8 @@ import type { SessionUser } from '@/domain/session';
 
 import { controls } from './phone';
 
-// The app's own names, held by the compiler: the service imports nothing but types from the app.
+// The app's own names. The service imports only types from the app, so the compiler checks that
+// these are the same.
 const TOKEN: typeof TOKEN_KEY = 'kelto_auth_token';
 const USER: typeof USER_KEY = 'kelto_auth_user';
 
@@ -19,7 +20,9 @@ export async function ownEmail(): Promise<string> {
   return account.email;
 }
 
-/** What the service answers to the phone; null when there is nothing, or nothing for this account. */
+/**
+ * Reads from the service as the phone does. Null if there is nothing, or nothing for this account.
+ */
 export async function askAsPhone<T>(path: string): Promise<T | null> {
   const token = await controls('secureStore')?.read(TOKEN);
   if (!token) return null;
@@ -28,7 +31,7 @@ export async function askAsPhone<T>(path: string): Promise<T | null> {
   return text ? (JSON.parse(text) as { data: T }).data : null;
 }
 
-/** Makes something happen in the town. Rejects with the service's own words. */
+/** Makes something happen in the town. Fails with the service's own error message. */
 export async function pull<T>(lever: string, body: object): Promise<T> {
   const answer = await fetch(`/dev/${lever}`, {
     method: 'POST',

@@ -12,7 +12,10 @@ const STEPS = {
   DETOUR: 'Desviarse',
 };
 
-/** Things that the service does for the signed-in passenger. They are real records, and bring their own notices. */
+/**
+ * Makes the service do things for the signed-in passenger. They are saved like real ones, and lead
+ * to the same notifications.
+ */
 export function serviceGroup(): HTMLElement {
   const { action, refusal } = actions();
   return group(

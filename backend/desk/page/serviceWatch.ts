@@ -3,7 +3,10 @@ import { isWithoutApp, onStart, startApp, switchOff } from './phone';
 
 const AGAIN_MS = 1500;
 
-/** Says when the service is away. An app that could not load then starts as soon as it is back. */
+/**
+ * Says when the service is unavailable. If the app couldn't load because of that, it starts as soon
+ * as the service is back.
+ */
 export function serviceNotice(): HTMLElement {
   const notice = element('p', { role: 'status' });
 
@@ -19,7 +22,9 @@ export function serviceNotice(): HTMLElement {
   let connection: EventSource;
   let timer = 0;
 
-  /** The service holds this connection as long as it runs: its end tells that it has gone. */
+  /**
+   * The service holds this connection while it runs, so its end means that the service has stopped.
+   */
   function listen() {
     connection = new EventSource('/_desk/connection');
     connection.addEventListener('open', () => show(true));

@@ -20,7 +20,7 @@ const DECISIONS = {
   REJECTED: 'Rechazar',
 };
 
-/** How lively the town is, and what Kelto's staff decide. */
+/** How much happens in the town, and what Kelto's staff decide. */
 export function townGroup(): HTMLElement {
   const { action, run, refusal } = actions();
   const change = (changes: Partial<TownLife>) =>

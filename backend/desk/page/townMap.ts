@@ -13,7 +13,10 @@ const toX = ({ lng }: Point) =>
 const toY = ({ lat }: Point) =>
   ((NORTH_EAST.lat - lat) / (NORTH_EAST.lat - SOUTH_WEST.lat)) * HEIGHT;
 
-/** The town's lines with the phone on them: drag it, press anywhere, or use the arrow keys. */
+/**
+ * A map of the town's trayectos with the phone on it. The phone can be dragged, and moves to where
+ * the map is pressed, or with the arrow keys.
+ */
 export function townMap(): SVGElement {
   const map = draw('svg', {
     viewBox: `0 0 ${WIDTH} ${HEIGHT}`,

@@ -15,7 +15,7 @@ const rideOf = (status: string, unit?: Point) =>
     ...(unit && { matchedJourney: { unit: { ...unit, heading: 40 } } }),
   }) as RideRequest;
 
-test('a phone walks to where its Kelto stops, waits there, and rides along', () => {
+test('a phone walks to the meeting point, waits there, and then moves along with the vehicle', () => {
   let [point, walk, seconds]: [Point, Walk | null, number] = [HOME, null, 0];
   for (; distanceMeters(point, MEETING) > 1; seconds += 1) {
     const step = followRide(point, rideOf('MATCHED', HOME), walk, 1.3);
@@ -32,7 +32,7 @@ test('a phone walks to where its Kelto stops, waits there, and rides along', () 
   });
 });
 
-test('a phone without a ride walks to the line, never jumps there', () => {
+test('a phone without a ride walks to the line instead of jumping there', () => {
   const line = [MEETING, { lat: 9.76, lng: -63.185 }];
   const step = walkToLine(HOME, line, null, 1.3);
   expect(distanceMeters(HOME, step?.point ?? MEETING)).toBeLessThan(1.4);

@@ -10,7 +10,7 @@ import type { RideRequest } from '@/domain/rides';
 
 import { walkingWay } from '../../town/roads';
 
-/** A way on foot, and how much of it has been walked. */
+/** A walking route, and how much of it has been walked. */
 export interface Walk {
   to: Point;
   line: Point[];
@@ -26,7 +26,10 @@ interface Step {
 
 const HERE_METERS = 3;
 
-/** A passenger's next step: to where the vehicle stops, and along with it until they get off. */
+/**
+ * The passenger's next step: to the meeting point, and then along with the vehicle until they get
+ * off.
+ */
 export function followRide(from: Point, ride: RideRequest, before: Walk | null, meters: number) {
   const vehicle = ride.matchedJourney?.unit;
   if (ride.status !== 'PICKED_UP' || !vehicle) {
@@ -37,7 +40,7 @@ export function followRide(from: Point, ride: RideRequest, before: Walk | null, 
   return { point: { lat, lng }, heading, walk: null };
 }
 
-/** Null for somebody who is at the line already. */
+/** The next step towards the line. Null if the phone is already there. */
 export function walkToLine(
   from: Point,
   line: readonly Point[],
