@@ -1,4 +1,3 @@
-/** Metres. */
 const TRUSTED_METERS = 65;
 /** The vaguest accuracy with which a browser can run a workday. */
 const NEARBY_METERS = 100;
