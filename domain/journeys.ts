@@ -30,7 +30,7 @@ export interface KeltoJourney {
   routeDistanceMeters: number;
   routeDurationSeconds: number;
   routeSource: 'KELTO';
-  routeVersion: number; // grows with each new plan
+  routeVersion: number; // changes with each new plan
   autoDirectionEnabled: boolean;
   completedLaps: number;
   completedLegs: number;
