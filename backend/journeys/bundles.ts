@@ -68,7 +68,8 @@ export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
   // for a driver who doesn't come.
   if (!bundle || (batchId && batchId !== bundle.batchId)) throw notNow('La recomendación cambió.');
   moment.rejectedBatchId = bundle.batchId;
-  // Keep a passenger whose reserved ride this driver has accepted, since they would lose it.
+  // Don't reject the reserved rides that this driver has accepted, or their passengers would lose
+  // their driver.
   const others = bundle.rides.filter((ride) => !isPromisedBy(world, ride, unit));
   rejectRides(
     world,

@@ -27,8 +27,8 @@ const IDLE_MS = 90_000;
 const OFFERED_MS = 120_000;
 const RELEASED_MS = 300_000;
 /**
- * About as long as it takes to the other end and back. Nobody is sent there shortly before a
- * reserved ride that they have accepted.
+ * About as long as it takes to drive to the other end and back. Drivers aren't sent there shortly
+ * before a reserved ride that they have accepted.
  */
 const PROMISED_MS = 30 * 60_000;
 

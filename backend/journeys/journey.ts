@@ -88,9 +88,9 @@ export interface JourneyMoment {
   /** By request: until when it isn't offered again, after the driver has let an offer expire. */
   restsUntil: Map<string, number>;
   /**
-   * By request: how the driver's app has learned of it. It was told that there is a new one (TOLD),
-   * has shown it by itself (SHOWN) or in a group (GROUPED). GROUPED only counts while the offers
-   * stay the same.
+   * By request: how the driver's app has learned of it. The app was only told that there is a new
+   * one (TOLD), or it has shown the request alone (SHOWN) or in a group (GROUPED). GROUPED only
+   * counts while the offers stay the same.
    */
   heard: Map<string, 'TOLD' | 'SHOWN' | 'GROUPED'>;
   /** The group that was proposed last. */

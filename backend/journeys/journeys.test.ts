@@ -255,7 +255,8 @@ test.each([
   await service.clock.advance(121_000);
   for (const index of way) await drive(index);
   const miss = () => post(`/kelto-stops/subida-${ride.id}/no-show`, { driverDidNotPickup: false });
-  // If the driver reported the arrival too early, the passenger's time begins when they are there.
+  // If the driver reported the arrival too early, the passenger's time begins only when the driver
+  // is there.
   expect((await miss()).status).toBe(way.length > 0 ? 409 : 200);
   await service.clock.advance(121_000);
   expect([(await miss()).status, (await miss()).status]).toEqual([200, 200]);
@@ -292,7 +293,7 @@ test('a passenger whose ride was requested by a phone at home can get on, but on
   for (let time = 0; time < 3; time += 1) await tellHome();
   expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
 
-  // The driver may confirm the boarding only after driving on.
+  // Some drivers confirm the boarding only after they have driven on.
   service.world.rides.update(ride, gotOn);
   await drive(45);
   expect((await deed('complete')).status).toBe(200);
@@ -560,7 +561,7 @@ test('an empty vehicle that comes back turns its journey, even without a positio
   await driveTo({ lat, lng: lng + 0.005 });
   expect(await headsAfter(45)).toBe(there?.zoneId);
 
-  // The line ends at 97, and no position came from there.
+  // The line ends at index 97, and no position came from there.
   expect(await headsAfter(70, 88, 80)).toBe(there?.zoneId);
   const asked = ask('pasajera', 84, { aimedUnitId: 'unidad-mixta' });
   expect(await headsAfter(78)).toBe(there?.zoneId);

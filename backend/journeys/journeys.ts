@@ -17,7 +17,7 @@ export const ZONE_METERS = 350;
 const MOST_SEATS = 8;
 const LATELY_MS = 6 * 60 * 60_000;
 
-/** The journey that the unit drives now. It ends with the workday at the latest. */
+/** The unit's current journey. It ends with the workday at the latest. */
 export const journeyOf = (world: World, unit: Unit): Journey | undefined =>
   world.journeysOfUnit(unit.id).find(({ workdayId }) => workdayId === unit.workday?.id);
 
@@ -107,7 +107,7 @@ export function headFor(world: World, unit: Unit, zoneId: string): Journey {
 
 export function turn(world: World, unit: Unit, journey: Journey, zoneId: string): void {
   // A driver may choose the direction that ends where they are, to pick somebody up on the way
-  // first. That isn't an arrival.
+  // first. Set `isAtEnd` at once, so that this doesn't count as an arrival.
   const fix = world.fixes.get(unit.id);
   const isAtEnd = !!fix && isInZone(directionToZone(zoneId)?.line.at(-1), fix);
   world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });

@@ -44,7 +44,10 @@ export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = '
   return obstacleFor(world, unit, ride, isPromised ? 'PROMISED' : awareness) === null;
 }
 
-/** Lets passengers who asked only for this unit know as soon as it can't take them any more. */
+/**
+ * Gives up on the unit for passengers who asked only for it, as soon as it can't take them any
+ * more. Their search then ends, or goes on with other drivers.
+ */
 export function releaseWhoAsked(world: World, unit: Unit): void {
   // Simulated vehicles decide for themselves.
   if (world.vehicles.has(unit.id)) return;
@@ -130,7 +133,8 @@ function tellOfOffers(
 ): void {
   const ids = (list: readonly Offer[]) => list.map(({ rideId }) => rideId).join();
   const hasChanged = ids(offers) !== ids(before);
-  // If only one passenger is left of a group, no group shows them any more.
+  // Forget what was shown in a group: if only one of its passengers is left, no group shows them
+  // any more, and the driver must be told again.
   if (hasChanged) heard.forEach((how, id) => how === 'GROUPED' && heard.delete(id));
   for (const { rideId } of offers) {
     const ride = world.rides.get(rideId);

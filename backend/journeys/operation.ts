@@ -60,8 +60,8 @@ function openedAtOf(world: World, sessionId: string): number {
 }
 
 /**
- * Notes that the operation screen is open, and returns since when. Only this screen loads the
- * single offers, while the driver's home loads the other data, too.
+ * Notes that the operation screen is open, and returns since when. It is recognised by its calls
+ * for the list of offers, which no other screen loads.
  */
 export function noteOperationScreen(world: World, sessionId: string): number {
   const openedAt = openedAtOf(world, sessionId);

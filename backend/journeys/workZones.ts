@@ -30,7 +30,7 @@ type Demand = ReturnType<typeof countDemand>;
 const counted = new WeakMap<World, Map<TownDirection, { at: number; demand: Demand }>>();
 
 /**
- * How many seats a direction lacks, and which vehicles serve it. This is counted at most once a
+ * How many seats a direction lacks, and how many vehicles serve it. This is counted at most once a
  * second, because all drivers ask for it.
  */
 export function demandOf(world: World, direction: TownDirection): Demand {

@@ -63,8 +63,8 @@ export function corridorFor(
 }
 
 /**
- * The chosen vehicle, if it still drives the direction in which it was chosen. Once it has turned,
- * it goes somewhere else.
+ * The chosen vehicle, if it still drives in the direction in which it was chosen. Once it has
+ * turned, it goes somewhere else.
  */
 function chosenVehicle(
   world: World,

@@ -73,7 +73,12 @@ test.each([
   ['a pickup at the door with one seat', { ...from(FAR), pickupMode: 'AUTO_DETOUR' }, 0.75, 0],
   ['a pickup at the door', { ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 1.3],
   ['a drop-off at the door', BROUGHT, 0.75, 1.3],
-  ['both of these', { ...from(FAR), ...BROUGHT, partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 2.6],
+  [
+    'a pickup and a drop-off at the door',
+    { ...from(FAR), ...BROUGHT, partySize: 4, pickupMode: 'AUTO_DETOUR' },
+    3,
+    2.6,
+  ],
 ])('the price of %s', async (_, changes, corridorUsd, directExtraUsd) => {
   const { available, fare } = await quote(changes);
   expect(available).toBe(true);

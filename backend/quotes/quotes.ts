@@ -63,7 +63,7 @@ export class Quotes {
   }
 
   /**
-   * Fails if the chosen vehicle drives another direction than when the quote was made, or has
+   * Fails if the chosen vehicle drives in another direction than when the quote was made, or has
    * filled up since.
    */
   mustHaveItsVehicle(town: World, { journeyId, wishes }: Quote): void {
@@ -167,7 +167,8 @@ const wishesFor = (
   pickupMode: isFetched ? 'AUTO_DETOUR' : 'WALK_TO_PICKUP',
   arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
   ...ride,
-  // Don't ask only a vehicle that still has to turn: whichever is there first should take the ride.
+  // If the vehicle still has to turn, don't ask only this one: the first to be there should take
+  // the ride.
   aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
   excludedUnitId: request.automaticExcludeUnitId,
   isAutomatic: isAutomatic(request),

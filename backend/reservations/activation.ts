@@ -32,7 +32,8 @@ export function activateReservation(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  // A driver who has refused isn't asked again, unless the passenger accepts nobody else.
+  // A driver who has refused is only asked like any other, unless the passenger accepts nobody
+  // else.
   const hasRefused = !isOfTown && fallbackAllowed && refusedBy === driverId;
   const absence = hasRefused ? 'REFUSED' : obstacle;
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
@@ -72,8 +73,8 @@ function whyNotYet(world: World, reservation: Reservation): string {
 }
 
 /**
- * The unit that is to come. By now, the driver may be at work with another one than when they
- * accepted the reservation.
+ * The unit that should come: the one that the driver is at work with or, if there is none, the one
+ * with which they accepted the reservation.
  */
 const unitFor = (world: World, { driverId, unitId }: Reservation): Unit | undefined =>
   world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);

@@ -172,7 +172,7 @@ function reopen(world: World, { id, missedBy }: Ride): void {
     world.reservations.update(reservation, {
       state: 'ACCEPTED',
       rideId: null,
-      // A driver who gave up the ride on the way isn't the only one to be asked next time.
+      // A driver who gave up the ride on the way counts as having refused it.
       ...(missedBy === 'DRIVER' && { refusedBy: reservation.driverId }),
     });
     if (world.clock.now() < reservation.scheduledAt + LATE_MS) {

@@ -37,11 +37,11 @@ export interface Reservation {
   readonly unitId: string | null;
   /** The driver who released it last, until somebody accepts it again. */
   readonly releasedBy: string | null;
-  /** The driver who refused the ride when the passenger began it. */
+  /** The driver who refused the ride when the passenger began it, or gave it up on the way. */
   readonly refusedBy: string | null;
   /**
-   * The driver who was told that the passenger tried in vain to begin the ride. They are told only
-   * once.
+   * The driver who was told that their passenger couldn't begin the ride with them, or that others
+   * are asked, too. They are told only once.
    */
   readonly warnedDriverId: string | null;
   /**

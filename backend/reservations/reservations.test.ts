@@ -247,7 +247,7 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   ['drives the other way', (unit) => headFor(service.world, unit, wayBack), 'en el otro sentido'],
   ['has driven past', (unit) => recordFix(service.world, unit, alongRoute(4000)), 'ya pasó'],
   ['works elsewhere', (unit) => startElsewhere(unit), 'en otro trayecto'],
-])('if the driver %s, a reserved passenger can get another one', async (_, hinder, why) => {
+])('if the driver %s, a reserved passenger can get another driver', async (_, hinder, why) => {
   const { world } = service;
   await reserve(10);
   const [{ id }] = await agenda();
@@ -406,7 +406,7 @@ test.each([
   },
 );
 
-test('at first only the chosen driver is asked, and not again after they have refused', async () => {
+test('the chosen driver is asked before others, but no longer once they have refused', async () => {
   const { world, clock } = service;
   await reserve(10, { fallbackAllowed: true });
   const [{ id }] = await agenda();

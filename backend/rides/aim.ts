@@ -65,8 +65,8 @@ export function openToOthers(world: World, reservation: Reservation, why: Absenc
 }
 
 /**
- * Handles a driver's refusal. If they had promised the ride, the reservation remembers that they
- * refused it. If only they were asked, `giveUpAim` decides how the search goes on.
+ * Handles a driver's refusal. If they had accepted the ride's reservation, it notes that they
+ * refused. If only they were asked, `giveUpAim` decides how the search goes on.
  */
 export function refuseRide(world: World, ride: Ride, unit: Unit): void {
   for (const reservation of world.reservationsOfRide(ride.id)) {

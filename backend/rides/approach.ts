@@ -48,7 +48,7 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 
 /**
  * Notes when the vehicle has passed its passenger, whom the driver may not have seen. If the
- * meeting point was ahead when the driver accepted, any position beyond it counts as passed, even
+ * meeting point was ahead when the driver accepted, any position far enough beyond it counts, even
  * if the vehicle sent none near it. Otherwise, the vehicle was beyond it from the start and has to
  * turn back. It can't miss anybody until it has been near.
  */
@@ -73,8 +73,8 @@ function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boo
   if (ride.isForOther) return false;
   const known = phones.filter((phone) => phone.accuracy !== null && tellsNearby(phone));
   if (known.some((phone) => distanceMeters(phone, vehicle) <= LEFT_BEHIND_METERS)) return false;
-  // Keep the last result while a phone's position isn't precise or not known at all. After a
-  // restart, that is the case for phones that stand still.
+  // Keep the last result while any phone has only a vague position, or while no position is known.
+  // After a restart, none is known for phones that stand still.
   const isUnsure = known.length === 0 || known.length < phones.length;
   return isUnsure ? ride.isMissed : true;
 }

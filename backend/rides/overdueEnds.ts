@@ -69,8 +69,8 @@ function tellSoon(world: World, unit: Unit): void {
 }
 
 /**
- * Whether the passenger has requested another ride and this driver is picking them up. On hearing
- * that the first ride has ended, the driver would drive on.
+ * Whether the passenger has requested another ride, and this driver is picking them up. A message
+ * about the end of the first ride would make the driver drive on.
  */
 const waitsAgain = (world: World, unit: Unit, { status, passengerId }: Ride) =>
   status === 'CANCELLED' &&

@@ -46,8 +46,8 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   // If the passenger requested the ride for somebody else, their phone was never in the vehicle.
   const mayLeave = sent.dropoffDetection === true && !ride.isForOther;
   const isAway = mayLeave && !!vehicle && areApart(vehicle, sent, at);
-  // A paid ride ends only if both phones report their accuracy, and the passenger's phone also its
-  // speed.
+  // A paid ride only ends automatically if both phones report their accuracy, and the passenger's
+  // phone also its speed.
   const isSurelyAway = isAway && tellsAll(sent) && vehicle.accuracy !== null;
   const phones = new Map(before?.phones).set(sent.sessionId, phone);
   const timesAway = isAway ? (before?.timesAway ?? 0) + 1 : 0;
@@ -129,12 +129,12 @@ const rodeAlong = (phone: PhoneFix, vehicle: Fix | undefined): boolean =>
 
 /**
  * Whether the phone was certainly not in the vehicle. Each position may be off by twice its
- * reported accuracy. The vehicle also drives on between two positions: it may already stand at the
- * next traffic lights, with the passenger in it.
+ * reported accuracy. The vehicle also drives on between two positions: it may already be waiting at
+ * the next traffic lights, with the passenger in it.
  */
 function areApart(vehicle: Fix, sent: Sent, at: number): boolean {
-  // A passenger who moves faster than a walk is still in the vehicle, whose own position is a
-  // little older.
+  // A passenger who moves faster than walking speed is still in the vehicle, whose own position is
+  // a little older.
   if ((sent.speed ?? 0) > FASTEST_WALK) return false;
   const between = Math.abs(at - vehicle.at);
   const driven = ((vehicle.speed ?? FASTEST_DRIVE) * between) / 1000;

@@ -93,7 +93,7 @@ export interface Trial {
   readonly presentation: boolean;
 }
 
-/** A question to the passenger about a detour that the vehicle has made. */
+/** A question to the passenger about an unexplained detour of the vehicle. */
 export interface RouteReview {
   readonly id: string;
   readonly detectedAt: number;
@@ -142,8 +142,8 @@ export interface Ride extends RideWishes {
    */
   readonly commissionPercent: number | null;
   /**
-   * Who didn't come to the meeting point, if the driver ended the ride for that reason. Null if it
-   * was nobody's fault.
+   * Whose fault it is that the passenger wasn't picked up, if the driver ended the ride for that
+   * reason. Null if it was nobody's fault.
    */
   readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
   /** What the passenger is told if somebody else ended the ride without a trip. */
@@ -254,7 +254,7 @@ export const totalCents = ({
 const surchargeCents = ({ stopChange }: Ride): number =>
   stopChange?.surcharge?.status === 'PAID' ? stopChange.surcharge.cents : 0;
 
-/** The price of the ride, including such a surcharge once it has been paid. */
+/** The price of the ride, including a surcharge for another drop-off once that has been paid. */
 export const paidCents = (ride: Ride): number => totalCents(ride) + surchargeCents(ride);
 
 /** The part of `paidCents` that the passenger pays. Kelto pays the rest of a free ride. */

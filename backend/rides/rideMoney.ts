@@ -12,7 +12,7 @@ import type { Ride } from './ride';
 
 /**
  * How rides change the ledger. Each step is booked under its own id, so that repeating it moves no
- * money, and together with the change of the ride.
+ * money. It is saved together with the change of the ride.
  */
 
 /**

@@ -212,7 +212,7 @@ test.each([
   expect(ride.status).toBe(status);
 });
 
-test('a vehicle that drives off without its passenger boards nobody, even with a phone at home', async () => {
+test('a vehicle that drives off without its passenger boards nobody, even if a second phone is at home', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
   const unit = world.units.get('unidad-mixta')!;

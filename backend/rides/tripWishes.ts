@@ -57,8 +57,9 @@ export function stateTrip(world: World, ride: Ride, statement: Statement): void 
 }
 
 /**
- * Cancels an open request for another drop-off when the passenger gets off on the way. Otherwise,
- * the driver could still accept it, and the passenger would be charged.
+ * Cancels an open request for another drop-off when the passenger gets off on the way, or asks for
+ * a stop there. Otherwise, the driver could still accept the request, and the passenger would be
+ * charged.
  */
 const withoutOpenDetour = ({ stopChange }: Ride): Partial<Pick<Ride, 'stopChange'>> =>
   stopChange?.status === 'REQUESTED' ? { stopChange: { ...stopChange, status: 'CANCELLED' } } : {};

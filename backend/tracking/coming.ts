@@ -30,8 +30,8 @@ export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiti
 }
 
 /**
- * The same for a vehicle that still drives the other direction. This is how every vehicle reaches
- * the place where a direction begins: it arrives from the other side, and turns there.
+ * The same for a vehicle that still drives in the other direction. This is how every vehicle
+ * reaches the place where a direction begins: it arrives from the other side, and turns there.
  */
 function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
   const seconds = secondsByItsEnd(world, sighting, waiting);

@@ -103,9 +103,9 @@ export function leaveUnit(world: World, unit: Unit): void {
 }
 
 /**
- * How much further away a vehicle may be than when it could be found, and how far past the
- * passenger. Otherwise, one that stands at the limit, or stops there and drives on, would be lost
- * and found again and again.
+ * A vehicle that was found may be this much further away than one that still has to be found, and
+ * this far past the passenger. Otherwise, a vehicle that waits at the limit, or stops there and
+ * drives on, would be lost and found again and again.
  */
 const SLACK_METERS = 110;
 

@@ -11,7 +11,7 @@ export interface Interest extends Readonly<Point> {
   readonly expiresAt: number;
   /** The vehicle that was found, or null. */
   readonly unitId: string | null;
-  /** A unit that the passenger has just given up, so that they want another one. */
+  /** A unit that isn't looked for, because the passenger has just given up on it. */
   readonly excludeUnitId?: string;
 }
 

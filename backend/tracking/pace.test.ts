@@ -57,7 +57,7 @@ async function drive(unit: Unit, from: number, to: number, speed = 10): Promise<
 
 const WAITS_AT = pointAlong(line, 5000);
 
-/** The minutes that a passenger who waits at 5 km sees on the home. */
+/** The minutes that a passenger who waits at 5 km sees on the home screen. */
 async function minutesOf(unit: Unit): Promise<number> {
   const { lat, lng } = WAITS_AT;
   const here = `lat=${lat}&lng=${lng}&routeId=${trayecto.id}&targetZoneId=${zoneId}`;
@@ -95,7 +95,7 @@ test.each<[string, number, (unit: Unit) => Promise<unknown>]>([
     (unit) => standFor(unit, (world, ride) => missPassenger(world, ride, false)),
   ],
 ])(
-  'after a drive of ten minutes with %s, the next vehicle is expected in %i',
+  'after a drive of ten minutes with %s, the next vehicle is expected in %i minutes',
   async (_name, minutes, stop) => {
     const unit = workingUnit('unidad-mixta', 0);
     // A driver rests before setting out.
@@ -125,7 +125,7 @@ test('the slow traffic of the evening doesn’t delay the first vehicle of the m
   expect(await minutesOfNext()).toBe(7);
 });
 
-test('the home, the quote and the ride’s map show the same minutes, including earlier pickups', async () => {
+test('the home screen, the quote and the ride’s map show the same minutes, including earlier pickups', async () => {
   const { world } = service;
   await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 4);
   const unit = workingUnit('unidad-sinfoto', 340);

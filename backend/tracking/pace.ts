@@ -20,7 +20,7 @@ const STRETCH_METERS = 100;
  * others don't.
  */
 const LONGEST_SECONDS = 5 * 60;
-/** How quickly old measurements lose their weight. */
+/** The time in which a measurement loses almost two thirds of its weight. */
 const FADES_MS = 15 * 60_000;
 /** The first guess counts as much as a drive that takes this long. */
 const GUESSED_SECONDS = 5 * 60;
@@ -42,8 +42,8 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
   }
   const meters = here.along - start.along;
   const seconds = (here.at - start.at) / 1000;
-  // As long as the vehicle stands, the stretch goes on. So a break belongs to the stretch that it
-  // interrupts.
+  // The stretch goes on until the vehicle has moved far enough. So a break belongs to the stretch
+  // that it interrupts.
   if (Math.abs(meters) < STRETCH_METERS) return;
   world.stretchStarts.set(unit.id, here);
   const isDriven =

@@ -8,7 +8,7 @@ import type { Incident, Unit } from './unit';
 
 type Span = [from: number, to: number];
 
-/** The incidents within at most an hour, of all units or only of the given one. */
+/** The incidents in a time span of at most an hour, of all units or only of the given one. */
 export function incidentsBetween(world: World, [from, to]: Span, unit?: Unit): Incident[] {
   const hours = new Set([hourOf(from), hourOf(to)]);
   return [...hours]

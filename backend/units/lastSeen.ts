@@ -40,7 +40,8 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   if (fix.at > now) return null;
   const heardAt = Math.max(fix.at, driverHeardAt(world, unit) ?? 0);
   const silence = now - heardAt;
-  // A unit that had stopped, and that has no passengers, is assumed to be still there.
+  // A unit that had stopped, and has no passengers aboard or waiting for it, is assumed to be still
+  // there.
   const wasDriving = (fix.speed ?? 0) > DRIVING_SPEED;
   const isParked = !wasDriving && world.acceptedRides(unit.id).length === 0;
   return {
@@ -64,7 +65,8 @@ export function silenceOf(world: World, unit: Unit): number {
 
 /**
  * When there was last contact with the phone in the vehicle. Other phones of the driver don't
- * count, since they know nothing about the unit.
+ * count, since they know nothing about the unit. If it isn't known which phone is in the vehicle,
+ * any of them counts.
  */
 export const driverHeardAt = ({ presence }: World, { workday, driverId }: Unit): number | null =>
   presence.heardAt(workday?.sessionId ?? driverId);

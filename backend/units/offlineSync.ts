@@ -9,8 +9,7 @@ import type { Unit, Workday } from './unit';
 import { IncidentReport, Position } from './unitInput';
 import { pauseUnit, recordFix, resumeUnit } from './units';
 
-// This is lenient on purpose: the app would send an item that is refused again with every sync, for
-// ever.
+// This is lenient on purpose: the app would send a refused item again with every sync, for ever.
 const OfflineItem = Type.Object({
   id: Type.String(),
   kind: Type.Optional(Type.Unknown()),

@@ -57,8 +57,8 @@ export interface OtherPhone extends Point {
 }
 
 /**
- * The phone that was in the vehicle until another one, which may be at home, opened the operation
- * screen.
+ * The phone that counted as the one in the vehicle until another one, which may be at home, opened
+ * the operation screen.
  */
 export interface FormerPhone {
   readonly sessionId: string;

@@ -84,11 +84,12 @@ test('after a look at the operation screen at home, the phone in the vehicle cou
   isAt(60);
   await tell(driver, 37);
   isAt(37);
-  // The vehicle hasn't turned either.
+  // The journey hasn't turned, either.
   const { data } = await driver.call('GET', `${UNIT}/kelto-journey`);
   expect(data as KeltoJourney).toMatchObject({ targetZoneId: there?.zoneId });
 
-  // It stays with the other phone once that drives on itself, or the driver acts with it.
+  // The other phone goes on counting as the one in the vehicle if it drives on itself, or if the
+  // driver acts on it.
   await look();
   await tell(other, 67);
   for (const index of [37, 44]) await tell(driver, index);

@@ -14,8 +14,8 @@ const toY = ({ lat }: Point) =>
   ((NORTH_EAST.lat - lat) / (NORTH_EAST.lat - SOUTH_WEST.lat)) * HEIGHT;
 
 /**
- * A map of the town's trayectos with the phone on it. The phone can be dragged, and moves to where
- * the map is pressed, or with the arrow keys.
+ * A map of the town's trayectos with the phone on it. To move the phone, drag it, press anywhere on
+ * the map, or use the arrow keys.
  */
 export function townMap(): SVGElement {
   const map = draw('svg', {
