@@ -1,8 +1,8 @@
 import { serviceNow } from './serviceTime';
 
 /**
- * Whether the token ends within the margin. A token that doesn't tell its end is used as it is: the
- * service will say when it no longer likes it.
+ * Whether the token is missing, or expires within the margin. A token without an expiry time counts
+ * as valid: the service refuses it if it isn't.
  */
 export function tokenNeedsRefresh(token: string | null, marginSeconds = 30): boolean {
   if (!token) return true;
@@ -10,7 +10,7 @@ export function tokenNeedsRefresh(token: string | null, marginSeconds = 30): boo
   return expiry > 0 && expiry * 1000 <= serviceNow() + marginSeconds * 1000;
 }
 
-/** The id of the account to which the token belongs; '' when the token doesn't name one. */
+/** The id of the account that the token belongs to, or '' if the token doesn't name one. */
 export const accountOf = (token: string | null): string => String(claimsOf(token).sub ?? '');
 
 const expirySeconds = (token: string) => Number(claimsOf(token).exp) || 0;

@@ -6,7 +6,7 @@ import { read } from './read';
 import { settled } from './settled';
 import { tell } from './tell';
 
-/** Two people after each other on one phone, while a deed of the first one still hangs. */
+/** Two people share a phone: one signs in while an action of the other is still running. */
 
 const service = serviceInTests();
 const TICKETS = '/client/support/tickets';
@@ -29,28 +29,28 @@ const delayMs = 400;
 test.each([
   ['its answer is lost', { delayMs, lostAnswer: true }],
   ['its token is refused', { delayMs, status: 401 }],
-  ['it was taken', { delayMs }],
-])('a complaint is nothing to the next account when %s', async (_name, fault) => {
+  ['it has succeeded', { delayMs }],
+])('a complaint stays out of the next account when %s', async (_name, fault) => {
   service.faults.next(TICKETS, fault);
   await withNextAccount(insist(TICKETS, COMPLAINT));
   expect(await read(TICKETS)).toMatchObject({ items: [] });
 });
 
-test('nobody reads for the next account what became of a deed', async () => {
+test('once another account has signed in, the outcome of an action is not looked up', async () => {
   const found = jest.fn();
   service.faults.next(TICKETS, { delayMs, lostAnswer: true });
   await withNextAccount(settled(tell(TICKETS, COMPLAINT), found));
   expect(found).not.toHaveBeenCalled();
 });
 
-test('a deed goes on when its own account comes back', async () => {
+test('an action goes on when its own account signs in again', async () => {
   service.faults.next(TICKETS, { delayMs, lostAnswer: true });
   const deed = insist(TICKETS, COMPLAINT);
   await signInAs('pasajera@example.com');
   expect(await deed).toMatchObject({ subject: COMPLAINT.subject });
 });
 
-test('a deed outlasts the moment in which the phone has no network', async () => {
+test('an action survives a moment without a network', async () => {
   service.faults.always(TICKETS, { lostAnswer: true });
   const deed = insist(TICKETS, COMPLAINT);
   setTimeout(() => service.faults.clear(), 1000);

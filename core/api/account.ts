@@ -5,8 +5,8 @@ import { accountOf } from './accessToken';
 import { ApiError } from './errors';
 
 /**
- * Another account has signed in on this phone since a call began. The call isn't sent for that account, and
- * its failure is shown to nobody: whoever reads the screen now has done nothing.
+ * Another account has signed in on this phone since the call began. The call isn't sent for that
+ * account, and its failure isn't shown, because the person who now uses the app has done nothing.
  */
 export class AccountLeft extends ApiError {
   static readonly text = 'Otra cuenta ha iniciado sesión.';
@@ -16,7 +16,7 @@ export class AccountLeft extends ApiError {
   }
 }
 
-/** Throws when the two tokens name different accounts; a token that is missing or names none is accepted. */
+/** Throws if the two tokens name different accounts. Either may be missing or name none. */
 export function mustBeSameAccount(before: string | null, now: string | null): void {
   const [owner, present] = [accountOf(before), accountOf(now)];
   if (owner && present && owner !== present) throw new AccountLeft();
@@ -24,7 +24,7 @@ export function mustBeSameAccount(before: string | null, now: string | null): vo
 
 const storedToken = () => getStoredItem(TOKEN_KEY).catch(() => null);
 
-/** Remembers who is signed in, and yields a check that rejects once somebody else is. */
+/** Remembers who is signed in. Returns a check that rejects once somebody else is. */
 export function rememberAccount(): () => Promise<void> {
   const owner = storedToken();
   return async () => mustBeSameAccount(await owner, await storedToken());

@@ -46,7 +46,7 @@ const refused = (status: number, message?: string) => ({
   ...(message && { message }),
 });
 
-test('yields the data, the whole body without data, and null without a body', async () => {
+test('returns the data, or the whole body without data, or null without a body', async () => {
   expect((await me()).email).toBe('pasajera@example.com');
 
   service.faults.next('/auth/me', { body: '{"ok":true,"data":null,"more":1}' });
@@ -78,10 +78,10 @@ test('a wrong password is an ordinary refusal and leaves the session alone', asy
   expect((await me()).email).toBe('pasajera@example.com');
 });
 
-describe('with a token that the service no longer takes', () => {
+describe('with a token that the service no longer accepts', () => {
   const renewals = () => service.faults.calls('/auth/refresh');
 
-  test('calls that meet the 401 together renew once and all succeed', async () => {
+  test('calls that are refused at the same time renew the session once, and all succeed', async () => {
     await setStoredItem(TOKEN_KEY, 'stale');
     const before = renewals();
     const accounts = await Promise.all([me(), me(), me()]);
@@ -89,7 +89,7 @@ describe('with a token that the service no longer takes', () => {
     expect(renewals() - before).toBe(1);
   });
 
-  test('a call that may be sent only once leaves the repetition to its caller', async () => {
+  test('a call that may be sent only once is not sent again after the renewal', async () => {
     await setStoredItem(TOKEN_KEY, 'stale');
     await expect(api('/auth/me', {}, false)).rejects.toMatchObject(
       refused(503, 'Tu sesión se actualizó. Intenta nuevamente.'),
@@ -111,14 +111,14 @@ describe('with a token that the service no longer takes', () => {
     expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
   });
 
-  test('a service in trouble does not cost the session', async () => {
+  test('a failing service does not end the session', async () => {
     await setStoredItem(TOKEN_KEY, 'stale');
     service.faults.next('/auth/refresh', { status: 500 });
     await expect(me()).rejects.toMatchObject(refused(503));
     expect((await me()).email).toBe('pasajera@example.com');
   });
 
-  test('the tokens that a background task has just brought are taken', async () => {
+  test('tokens that a background task has just renewed are used', async () => {
     const sent = await getStoredItem(REFRESH_TOKEN_KEY);
     await setStoredItem(TOKEN_KEY, 'stale');
     service.faults.next('/auth/refresh', { status: 401 });
@@ -133,7 +133,7 @@ describe('with a token that the service no longer takes', () => {
   });
 });
 
-test('a token that is about to end is renewed before the call, and its successor kept', async () => {
+test('a token that is about to expire is renewed before the call, and the new one is stored', async () => {
   const before = await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
   await service.clock.advance(31_000);
   await me(); // tells the app the service's time
@@ -150,20 +150,20 @@ test('a renewal that is refused for good ends the session', async () => {
   setSessionExpiredHandler(expired);
   await setStoredItem(TOKEN_KEY, 'stale');
   service.faults.next('/auth/refresh', { status: 401 });
-  // As a channel or a background task asks, which sends no call of its own.
+  // Channels and background tasks ask for a token like this, without sending a call.
   expect(await getRealtimeAccessToken(true)).toBeNull();
   expect(expired).toHaveBeenCalledTimes(1);
   expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
 });
 
-test('a call is repeated once, however often it is refused', async () => {
+test('a call is sent again only once, however often it is refused', async () => {
   const before = service.faults.calls('/auth/me');
   service.faults.always('/auth/me', { status: 401 });
   await expect(me()).rejects.toMatchObject({ name: 'ApiError' });
   expect(service.faults.calls('/auth/me') - before).toBe(2);
 });
 
-describe('while a renewal is on its way', () => {
+describe('while a renewal is running', () => {
   async function duringARenewal(action: () => Promise<unknown>) {
     await setStoredItem(TOKEN_KEY, 'stale');
     service.faults.next('/auth/refresh', { delayMs: 150 });
@@ -174,11 +174,11 @@ describe('while a renewal is on its way', () => {
     return Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
   }
 
-  test('a sign-out stays a sign-out', async () => {
+  test('a sign-out is not undone', async () => {
     expect(await duringARenewal(clearStoredSession)).toEqual([null, null]);
   });
 
-  test("another account's tokens survive", async () => {
+  test('the new tokens of another account are kept', async () => {
     let other: Tokens | undefined;
     const stored = await duringARenewal(async () => {
       other = await signIn('mixta@example.com');
@@ -187,7 +187,7 @@ describe('while a renewal is on its way', () => {
   });
 });
 
-describe('on a line that dies without a word', () => {
+describe('on a connection that dies without an error', () => {
   beforeEach(() =>
     jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
   );
@@ -204,29 +204,29 @@ describe('on a line that dies without a word', () => {
     await setStoredItem(TOKEN_KEY, '');
     jest.spyOn(globalThis, 'fetch').mockReturnValueOnce(answer);
     const call = expect(me()).rejects.toMatchObject(refused(503));
-    const token = getRealtimeAccessToken(); // as a position asks, also in a start without screens
+    const token = getRealtimeAccessToken(); // as position updates do, even if no screen is open
     await jest.advanceTimersByTimeAsync(15_000);
     await Promise.all([call, token]);
     expect((await me()).email).toBe('pasajera@example.com');
   });
 });
 
-test('without any token nothing is sent', async () => {
+test('nothing is sent without a token', async () => {
   await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
   const before = service.faults.calls('/auth/me');
   await expect(me()).rejects.toMatchObject(refused(401));
   expect(service.faults.calls('/auth/me')).toBe(before);
 });
 
-// The last test, since the whole client sends nothing for a while after it.
-test('after a 429 no call but a renewal is sent until the time is over', async () => {
+// This must be the last test, since the client sends nothing for a while after it.
+test('after a 429, no call is sent until the waiting time is over', async () => {
   service.faults.next('/auth/me', { status: 429, retryAfter: 120 });
   await expect(me()).rejects.toMatchObject(
     refused(429, 'Kelto está sincronizando. Reintenta en 60s.'),
   );
   const now = performance.now();
   const time = jest.spyOn(performance, 'now').mockReturnValue(now + 3200);
-  // Putting the phone's clock back doesn't make the wait longer.
+  // Setting the phone's clock back doesn't make the wait longer.
   jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
   await expect(me()).rejects.toMatchObject(
     refused(429, 'Kelto está sincronizando. Reintenta en 57s.'),

@@ -15,7 +15,7 @@ export interface ApiOptions {
   /** JSON text. */
   body?: string;
   headers?: Record<string, string>;
-  /** Milliseconds until the answer's head must have arrived. Without it the call has no limit. */
+  /** Time limit for the headers of the response, in milliseconds. None by default. */
   timeout?: number;
 }
 
@@ -31,20 +31,21 @@ const PUBLIC_PATHS = new Set([
   '/auth/reset-password',
 ]);
 
-/** The time limit for an answer's body: a line that dies in the middle of it reports no failure. */
+/** The time limit for reading a response body. A connection that drops halfway reports no error. */
 const LONGEST_BODY_MS = 60_000;
 
-/** After a 429 the whole app keeps quiet until this instant, by a clock that nobody can set. */
+/** After a 429, no calls are sent until this time, by a clock that nobody can set. */
 let coolDownUntil = 0;
 
 /**
- * Sends one request and yields the answer's `data`; the whole body when there is no `data`, and null
- * when there is no body. Every failure that the user may see is an `ApiError`.
+ * Sends one request. Returns the answer's `data`, or the whole body if it has none, or null if
+ * there is no body. Every failure that the user may see is an `ApiError`.
  *
- * A call that is sent again belongs to the account that began it: once somebody else has signed in, it fails.
+ * A call is only sent again for the account that started it. If somebody else has signed in since,
+ * it fails.
  *
- * With `retry` false a call is sent once only: after a renewal of the session it fails with a 503 and
- * the caller decides, since the first try may have taken effect.
+ * With `retry` false, a call is sent only once. If the service refuses its token, it fails with a
+ * 503 after the session has been renewed, and the caller decides whether to send it again.
  */
 export async function api<T>(path: string, options: ApiOptions = {}, retry = true): Promise<T> {
   refuseDuringCoolDown(path);
@@ -70,7 +71,10 @@ export async function api<T>(path: string, options: ApiOptions = {}, retry = tru
   return (envelope?.data ?? body) as T;
 }
 
-/** The token for a socket's handshake or a plain request; null when there is none. Never fails. */
+/**
+ * The token for a live connection or a request that doesn't use `api`, or null if there is none.
+ * Rejects only if the secure store fails.
+ */
 export async function getRealtimeAccessToken(force = false): Promise<string | null> {
   const token = await getStoredItem(TOKEN_KEY);
   if (!force && !tokenNeedsRefresh(token, 45)) return token;
@@ -78,7 +82,7 @@ export async function getRealtimeAccessToken(force = false): Promise<string | nu
 }
 
 async function currentToken(isPublic: boolean): Promise<string | null> {
-  // Who signs in needs no token: one that the phone can't read any more must not keep anybody out.
+  // Signing in needs no token, so it must work even if the phone can no longer read the stored one.
   if (isPublic) return getStoredItem(TOKEN_KEY).catch(() => null);
   const token = await getStoredItem(TOKEN_KEY);
   if (!tokenNeedsRefresh(token)) return token;
@@ -97,7 +101,7 @@ async function currentToken(isPublic: boolean): Promise<string | null> {
   return token;
 }
 
-/** Returns when the request may be sent again with a new token; throws in every other case. */
+/** Returns if the request may be sent again with a new token, and throws in every other case. */
 async function renewAfterRefusal(refused: string | null, body: unknown, retry: boolean) {
   const stored = await getStoredItem(TOKEN_KEY);
   mustBeSameAccount(refused, stored);
@@ -113,7 +117,7 @@ async function renewAfterRefusal(refused: string | null, body: unknown, retry: b
   }
   const problem = lastRenewalError();
   if (problem) throw problem;
-  // The renewal, or the user, may have ended the session already.
+  // The renewal or the user may have ended the session already.
   const left = await getStoredItem(TOKEN_KEY);
   mustBeSameAccount(refused, left);
   if (left) await expireLocalSession();
@@ -148,7 +152,7 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
       reportConnection(false);
       throw new ApiError(408, CONNECTION_TEXTS.slow);
     }
-    // Known by its name: the platform's errors may come from another script context, where `instanceof` fails.
+    // Compare the name, since `instanceof` fails for errors from another script context.
     if ((error as Error | null)?.name === 'TypeError') throw noConnection();
     throw error;
   } finally {
@@ -163,7 +167,7 @@ function noConnection() {
 
 async function parseResponse(response: Response): Promise<unknown> {
   const text = await within(LONGEST_BODY_MS, response.text()).catch(() => {
-    throw noConnection(); // lost halfway through the answer
+    throw noConnection(); // the connection dropped halfway
   });
   if (!text) return null;
   try {

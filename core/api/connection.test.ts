@@ -5,7 +5,7 @@ import { clearOnReconnect, CONNECTION_TEXTS, reportConnection } from './connecti
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test('why a call failed goes with the connection’s return, once it has been read, and no other message does', () => {
+test('only connection errors disappear when the connection returns, after enough time to read them', () => {
   const [connection, zones, deed, refusal] = [jest.fn(), jest.fn(), jest.fn(), jest.fn()];
   reportConnection(false);
   const ends = [
@@ -24,7 +24,7 @@ test('why a call failed goes with the connection’s return, once it has been re
   expect(refusal).not.toHaveBeenCalled();
   ends.forEach((end) => end?.());
 
-  // The connection was back at once, but the text stays until it could be read.
+  // Even if the connection returns at once, the text stays long enough to be read.
   const short = jest.fn();
   const end = clearOnReconnect(CONNECTION_TEXTS.none, short);
   jest.advanceTimersByTime(4000);
@@ -34,7 +34,7 @@ test('why a call failed goes with the connection’s return, once it has been re
   end?.();
 });
 
-test('a page that asks nothing by itself hears of the connection from the phone', () => {
+test('a page that sends no calls learns from the phone that the connection is back', () => {
   const clear = jest.fn();
   reportConnection(false);
   const end = clearOnReconnect(CONNECTION_TEXTS.none, clear);

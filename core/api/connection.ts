@@ -3,18 +3,21 @@ import { createStore } from 'zustand/vanilla';
 import { follow, type Followed } from '@/core/tools/follow';
 import { reachability } from '@/device/reachability';
 
-/** What a user reads of a call that never reached the service, or whose answer never came. */
+/** The messages for calls that never reached the service, or whose answer never came. */
 export const CONNECTION_TEXTS = {
   none: 'No pudimos conectar con Kelto. Revisa tu conexión a internet.',
   slow: 'La conexión tardó demasiado. Comprueba tu red e inténtalo otra vez.',
 };
 
-/** A message about the connection stands at least this long, so that it can be read when the connection is back at once. */
+/**
+ * A message about the connection stays at least this long, so that it can be read even if the
+ * connection returns at once.
+ */
 const READ_MS = 5000;
 
 const connection = createStore(() => ({ isGood: true }));
 
-/** Each call reports here whether the connection works: any answer, even a refusal, shows that it does. */
+/** Each call reports here whether it reached the service. A refusal also shows that it did. */
 export function reportConnection(isGood: boolean) {
   if (connection.getState().isGood !== isGood) connection.setState({ isGood });
 }
@@ -24,8 +27,9 @@ const isAboutConnection = (text: string) =>
   Object.values(CONNECTION_TEXTS).some((each) => text.includes(each));
 
 /**
- * Takes a message about a failed connection away by itself: `clear` runs once the connection is back and the text has
- * stood long enough to be read. Returns the way to stop waiting for that.
+ * Removes a message about a failed connection: `clear` runs once the connection is back and the
+ * message has been shown long enough to be read. Does nothing for other messages. Returns a
+ * function that cancels this.
  */
 export function clearOnReconnect(text: string, clear: () => void): (() => void) | undefined {
   if (!isAboutConnection(text)) return undefined;
@@ -51,7 +55,7 @@ export function clearOnReconnect(text: string, clear: () => void): (() => void) 
   };
 }
 
-/** Does the same for a message that a store holds. */
+/** Does the same as `clearOnReconnect` for a message in a store. */
 export const followConnectionMessages = <State>(
   store: Followed<State>,
   messageOf: (state: State) => string,

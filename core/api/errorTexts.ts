@@ -1,6 +1,6 @@
 /**
- * What stands between the service's wording and the user: codes, status lines and programming errors
- * never reach a screen, and the service's inner vocabulary becomes the words that users know.
+ * Turns the service's messages into texts for users. Codes, status lines and programming errors
+ * never reach a screen, and the service's internal terms are replaced by the words that users know.
  */
 
 const VOCABULARY: [RegExp, string][] = [

@@ -6,13 +6,13 @@ import { type Deed, tell } from './tell';
 
 const FIRST_MS = 10_500;
 const AGAIN_MS = 8000;
-/** A phone that changes from one network to another has none for a moment: each call fails at once. */
+/** While a phone switches networks it has none for a moment, and every call fails at once. */
 const RECOVERS_MS = 1500;
 
 /**
- * Tells the service what the user does, and sends it a second time when the answer was lost: the second
- * answer shows what became of it. Only for deeds that the service counts once, even when they come twice.
- * Both tries together take no longer than one call may.
+ * Sends a user's action, and sends it again if the answer was lost: the second answer shows what
+ * became of it. Only for actions that the service applies once, even if they arrive twice. Both
+ * tries and the pause together have the time limit of a single `tell`.
  */
 export async function insist<Answer = unknown>(
   path: string,

@@ -10,8 +10,8 @@ import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';
 
 /**
- * Keeps the session alive. The tokens live in the secure store alone: a background task of the same
- * app, in a script context of its own, may replace them at any moment.
+ * Renews the session. The tokens are only in the secure store, not in memory: a background task of
+ * this app, which runs in its own script context, may replace them at any moment.
  */
 
 const OTHER_CONTEXT_CHECKS = 20;
@@ -25,10 +25,10 @@ let running: Promise<string | null> | null = null;
 let lastError: ApiError | null = null;
 let expiredHandler: ExpiredHandler | null = null;
 
-/** Why the last renewal gave no token, when the session may still be good. */
+/** Why the last renewal brought no token, if the session may still be valid. */
 export const lastRenewalError = () => lastError;
 
-/** The one function that is told when the stored session has been deleted because it is over. */
+/** Sets the only function that is called after an expired session has been deleted. */
 export function setSessionExpiredHandler(handler: ExpiredHandler | null): void {
   expiredHandler = handler;
 }
@@ -48,7 +48,7 @@ export async function expireLocalSession(): Promise<void> {
   await expiredHandler?.();
 }
 
-/** The new access token, or null. Callers that come together share one renewal. */
+/** Returns the new access token, or null. Calls at the same time share one renewal. */
 export function refreshAccessToken(): Promise<string | null> {
   running ??= renew().finally(() => {
     running = null;
@@ -86,7 +86,10 @@ async function renew(): Promise<string | null> {
   }
 }
 
-/** Head and body of the answer, in time: a line may die without a word before either. */
+/**
+ * Reads the whole response within the time limit, since a connection may die without an error
+ * before or after the headers.
+ */
 async function ask(refreshToken: string) {
   const abort = new AbortController();
   const answer = async () => {
@@ -115,7 +118,7 @@ interface RenewedSession {
 
 const store = (sent: string, { token, refreshToken, user }: RenewedSession) =>
   changeSession(async () => {
-    // While the answer was on its way the user may have signed out, or in with another account.
+    // In the meantime, the user may have signed out, or somebody else may have signed in.
     if ((await getStoredItem(REFRESH_TOKEN_KEY)) !== sent) return getStoredItem(TOKEN_KEY);
 
     if (refreshToken) await setStoredItem(REFRESH_TOKEN_KEY, refreshToken);
@@ -124,7 +127,10 @@ const store = (sent: string, { token, refreshToken, user }: RenewedSession) =>
     return token;
   });
 
-/** The refused token may have been replaced a moment ago by another context: its tokens are ours too. */
+/**
+ * The refused refresh token may have been replaced a moment ago by another script context of this
+ * app. Waits for the tokens of that context and uses them. If there are none, the session is over.
+ */
 async function tokenOfAnotherContext(sent: string): Promise<string | null> {
   let replaced = false;
   for (let check = 1; check <= OTHER_CONTEXT_CHECKS; check += 1) {
@@ -147,7 +153,10 @@ async function tokenOfAnotherContext(sent: string): Promise<string | null> {
   return null;
 }
 
-/** The service ended the session of the token that was sent; one that began since then is not meant. */
+/**
+ * Deletes the session whose refresh token was sent, because the service has ended it. A session
+ * that has begun since then stays.
+ */
 async function endSession(sent: string): Promise<string | null> {
   const isMeant = await changeSession(async () => {
     const current = await getStoredItem(REFRESH_TOKEN_KEY);

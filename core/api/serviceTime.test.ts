@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-/** An answer of a service whose clock is so far ahead, after so long on its way. */
+/** Receives an answer that took `wayMs`, from a service whose clock is `aheadMs` ahead. */
 function hear(aheadMs: number, wayMs = 100) {
   const sentAt = Date.now();
   jest.setSystemTime(sentAt + wayMs);
@@ -19,35 +19,35 @@ function hear(aheadMs: number, wayMs = 100) {
 }
 const aheadSeconds = () => (time.serviceNow() - Date.now()) / 1000;
 
-test('a clock that is right stays untouched', () => {
+test('a correct clock is left alone', () => {
   expect(aheadSeconds()).toBe(0);
   hear(0);
   hear(400, 20_000);
   expect(aheadSeconds()).toBe(0);
 });
 
-test.each([[120_000], [-120_000]])('a clock that is off by %s ms is made good', (off) => {
+test.each([[120_000], [-120_000]])('a clock that is off by %s ms is corrected', (off) => {
   hear(off);
   expect(Math.abs(aheadSeconds() - off / 1000)).toBeLessThan(1.2);
-  // Slow answers say little and change nothing.
+  // Slow answers are too imprecise to change anything.
   hear(off, 30_000);
   expect(Math.abs(aheadSeconds() - off / 1000)).toBeLessThan(1.2);
 });
 
-test('a clock that is set meanwhile is followed with the next answer', () => {
+test("after the phone's clock has been set, the next answer corrects the difference", () => {
   hear(120_000);
   jest.setSystemTime(Date.now() + 120_000);
   hear(0);
   expect(Math.abs(aheadSeconds())).toBeLessThan(1.2);
 });
 
-test('an answer without a readable date teaches nothing', () => {
+test('an answer without a readable date changes nothing', () => {
   time.learnServiceTime(null, Date.now());
   time.learnServiceTime('soon', Date.now());
   expect(aheadSeconds()).toBe(0);
 });
 
-test('a clock that is put back changes nothing, and everybody hears of it', () => {
+test("setting the phone's clock back doesn't change the service's time, and listeners are called", () => {
   const hears = jest.fn();
   time.onClockPutBack(hears);
   hear(120_000);

@@ -1,42 +1,44 @@
 import { createListeners } from '@/device/listeners';
 
 /**
- * The service's present time. A phone's clock may be minutes off, and then offers would look expired
- * and vehicles old: whatever judges a time that the service sent, or sends one, takes the time from here.
+ * The service's current time. A phone's clock may be minutes off, which would make offers look
+ * expired and vehicles outdated. So use this function to judge a time that the service sent, and
+ * for times that are sent to it.
  */
 export function serviceNow(): number {
   heedPutBack();
   return Date.now() + ahead();
 }
 
-/** How far the service's clock is ahead of this one: somewhere between the two, in milliseconds. */
+/** How far the service's clock is ahead of this device's: at least and at most, in ms. */
 let least = -Infinity;
 let most = Infinity;
 
-/** The phone's clock counts as right as long as the bounds allow it. */
+/** The device's clock counts as correct as long as these limits allow it. */
 const ahead = () => Math.min(Math.max(0, least), most);
 
-/** A smaller correction changes nothing that is on the screen. */
+/** A smaller correction doesn't change anything on the screen. */
 const MOVED_MS = 2000;
 const moved = createListeners<void>();
 
-/** Calls back when the service's time turns out to be clearly different from what `serviceNow` said. */
+/** Calls the listener when `serviceNow` turns out to have been clearly wrong. */
 export const onServiceTimeMoved = moved.subscribe;
 
 /**
- * Learns from an answer's `Date` header, which names whole seconds. When the request went out and when
- * the answer came are its bounds, so that a slow answer teaches little and spoils nothing.
+ * Learns the service's time from a response's `Date` header, which has only whole seconds. The
+ * service wrote it between the sending of the request and the arrival of the response. So a slow
+ * response is less precise, but does no harm.
  */
 export function learnServiceTime(date: string | null, sentAt: number): void {
   heedPutBack();
   const second = Date.parse(date ?? '');
   const from = second - Date.now();
   const to = second + 1000 - sentAt;
-  // The header can't be read, or this clock was set back while the answer was on its way.
+  // The header can't be read, or this clock was set back while the request was running.
   if (!(from <= to)) return;
   const believed = ahead();
   const agrees = from <= most && to >= least;
-  // One of the clocks has been set: what was learnt before no longer holds.
+  // If they don't agree, one of the clocks has been set, and the earlier limits no longer hold.
   least = agrees ? Math.max(least, from) : from;
   most = agrees ? Math.min(most, to) : to;
   if (Math.abs(ahead() - believed) >= MOVED_MS) moved.emit();
@@ -45,12 +47,16 @@ export function learnServiceTime(date: string | null, sentAt: number): void {
 const PUT_BACK_MS = 5000;
 const putBack = createListeners<void>();
 
-/** Calls back after this clock was put back: what it dated may lie in the future now. */
+/**
+ * Calls the listener after this device's clock was set back: earlier times may now be in the
+ * future.
+ */
 export const onClockPutBack = putBack.subscribe;
 
 /**
- * How far this clock is ahead of the steady one, which nobody can set but which stands still while the phone
- * sleeps. So the lead may grow by itself; only when it shrinks was this clock put back.
+ * How far this device's clock is ahead of `performance.now()`, which nobody can set but which stops
+ * while the phone sleeps. So the difference may grow by itself, but only shrinks if the clock is
+ * set back.
  */
 let lead = -Infinity;
 
@@ -61,6 +67,6 @@ function heedPutBack(): void {
   if (lost < PUT_BACK_MS) return;
   least += lost;
   most += lost;
-  // Told a moment later, since a component may be asking for the time while it is drawn.
+  // Call the listeners later, since a component may be asking for the time while it renders.
   setTimeout(putBack.emit);
 }

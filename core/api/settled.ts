@@ -3,13 +3,12 @@ import { within } from '@/core/tools/within';
 import { rememberAccount } from './account';
 import { ambiguousMatchingFailure } from './ambiguousFailure';
 
-/** Short, because the user has already waited for the deed's own answer. */
+/** Short, because the user has already waited for the action's own answer. */
 const LOOK_MS = 8000;
 
 /**
- * The answer to a deed, also when it was lost on the way: then `found` asks the service what became of the
- * deed. When that yields undefined, the service knows nothing of it, and the deed has failed. Once another
- * account has signed in, nothing is asked any more.
+ * Returns the answer to an action. If it was lost, `found` asks the service what became of the
+ * action; undefined means that it has failed. Nothing is asked once another account has signed in.
  */
 export async function settled<Answer>(
   deed: Promise<Answer>,

@@ -13,9 +13,9 @@ export interface EndingSession {
 }
 
 /**
- * Asks the service to forget a session that the phone is just deleting. It uses only the tokens that
- * it is given: the store is being emptied, or may already hold the next account. Nobody waits for it,
- * and a failure changes nothing on the phone.
+ * Asks the service to end a session that the phone is deleting. Uses only the given tokens, because
+ * the store is being emptied, or may already hold those of the next account. Don't wait for this: a
+ * failure changes nothing on the phone.
  */
 export async function signOutAtService({
   token,
@@ -24,7 +24,7 @@ export async function signOutAtService({
 }: EndingSession): Promise<void> {
   try {
     if (pushToken) {
-      // The service removes a push token only for its owner, whose access token may have run out unnoticed.
+      // The service removes a push token only for its owner, whose access token may have expired.
       if (tokenNeedsRefresh(token) && refreshToken) {
         const renewed = await send('POST', '/auth/refresh', { refreshToken });
         token = renewed?.token ?? token;
@@ -33,7 +33,7 @@ export async function signOutAtService({
       await send('DELETE', '/client/push-token', { token: pushToken }, token);
     }
   } catch {
-    // The push token moves to the next account that signs in on this phone.
+    // Go on: the push token moves to the next account that signs in on this phone.
   }
   if (!refreshToken) return;
   const endSession = () => send('POST', '/auth/logout', { refreshToken }, token);
@@ -41,11 +41,11 @@ export async function signOutAtService({
 }
 
 /**
- * Tries again whenever the line or the user comes back, as long as the app runs. As long as the session is open,
- * this phone shows the notices of whoever has left.
+ * Tries again whenever the network or the app's state changes, as long as the app runs. Until the
+ * session has ended, this phone shows the notifications of the user who has left.
  */
 function insistOn(deed: () => Promise<unknown>): void {
-  // A try that still hangs on the dead line holds up none: the service ends a session once.
+  // Don't wait for earlier tries, which may hang: the service ends a session only once.
   const tryAgain = () =>
     void deed().then(
       () => stops.forEach((stop) => stop()),
@@ -65,7 +65,7 @@ async function send(
   body: object,
   token?: string | null,
 ): Promise<RenewedTokens | undefined> {
-  // Without a limit, this call could hang on a dead line and hold up those of the next account.
+  // Without a time limit, this call could hang and block those of the next account.
   const abort = new AbortController();
   const timer = setTimeout(() => abort.abort(), ANSWER_MS);
   try {
@@ -79,7 +79,7 @@ async function send(
       signal: abort.signal,
     });
     if (response.ok) return (await response.json()).data;
-    // A service in trouble has done nothing, and may be asked again. A refusal is its last word.
+    // If the service is in trouble, it has done nothing and can be asked again. A refusal is final.
     if (response.status === 429 || response.status >= 500) throw new Error(response.statusText);
     return undefined;
   } finally {

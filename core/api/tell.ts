@@ -5,16 +5,20 @@ const ANSWER_MS = 20_000;
 
 export interface Deed {
   method?: 'POST' | 'PATCH' | 'PUT' | 'DELETE';
-  /** Sent once only, also when the session had to be renewed: for money, and for what can't be repeated. */
+  /**
+   * Never sends the action again, even if the session had to be renewed. For payments, and for
+   * anything else that mustn't be repeated.
+   */
   once?: boolean;
-  /** For what takes longer, such as a photo. */
+  /** In milliseconds, for actions that take longer, such as uploading a photo. */
   timeout?: number;
 }
 
 /**
- * Tells the service what the user does. On a line that hangs it gives up, so that the user can go on:
- * whoever calls then reads what became of it. The deed belongs to the account that was signed in: under
- * another one neither its answer nor its failure goes any further.
+ * Sends a user's action to the service. If the connection hangs, it gives up so that the user can
+ * go on, and the caller then finds out what became of the action. The action belongs to the account
+ * that was signed in: if another one has signed in since, this rejects with `AccountLeft`, whatever
+ * the answer was.
  */
 export async function tell<Answer = unknown>(
   path: string,
@@ -22,7 +26,7 @@ export async function tell<Answer = unknown>(
   { method = 'POST', once = false, timeout = ANSWER_MS }: Deed = {},
 ): Promise<Answer> {
   const mustBeSame = rememberAccount();
-  // A bare DELETE has no body: there are gateways that refuse one.
+  // Send a DELETE without data without a body, since some gateways refuse one.
   const isBare = method === 'DELETE' && Object.keys(body).length === 0;
   const options = { method, body: isBare ? undefined : JSON.stringify(body), timeout };
   try {
