@@ -47,16 +47,13 @@ export function learnServiceTime(date: string | null, sentAt: number): void {
 const PUT_BACK_MS = 5000;
 const putBack = createListeners<void>();
 
-/**
- * Calls the listener after this device's clock was set back: earlier times may now be in the
- * future.
- */
+/** Calls the listener after this device's clock was set back. Earlier times may now be ahead. */
 export const onClockPutBack = putBack.subscribe;
 
 /**
  * How far this device's clock is ahead of `performance.now()`, which nobody can set but which stops
- * while the phone sleeps. So the difference may grow by itself, but only shrinks if the clock is
- * set back.
+ * while the phone sleeps. The difference may grow by itself. It shrinks only if the clock is set
+ * back.
  */
 let lead = -Infinity;
 

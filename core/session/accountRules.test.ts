@@ -17,7 +17,7 @@ const rules = {
 };
 
 test.each<[string, Partial<SessionUser> | null, (keyof typeof rules)[]]>([
-  ['nobody', null, []],
+  ['a guest', null, []],
   ['a passenger', { role: 'CLIENT', status: 'ACTIVE' }, ['isPassengerCapable']],
   [
     'a passenger whose application was just approved',
@@ -35,7 +35,7 @@ test.each<[string, Partial<SessionUser> | null, (keyof typeof rules)[]]>([
     ['isDriverCapable', 'driverHomeAllowed', 'hasDriverProfile', 'isLegacyDriverOnly'],
   ],
   [
-    'an old driver account that waits',
+    'an old driver account that awaits approval',
     { role: 'DRIVER', status: 'PENDING' },
     ['hasDriverProfile', 'isLegacyDriverOnly'],
   ],
@@ -44,7 +44,7 @@ test.each<[string, Partial<SessionUser> | null, (keyof typeof rules)[]]>([
     { role: 'DRIVER', status: 'PENDING', capabilities: { passenger: true } },
     ['isPassengerCapable', 'hasDriverProfile'],
   ],
-])('%s', (_name, user, expected) => {
+])('the rights of %s', (_name, user, expected) => {
   const holding = Object.entries(rules)
     .filter(([, rule]) => rule(user as SessionUser | null))
     .map(([name]) => name);

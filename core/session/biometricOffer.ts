@@ -1,6 +1,6 @@
 import { systemAlert } from '@/device/system-alert';
 
-/** Asked once after a sign-in with a password. Leaving the question counts as "no". */
+/** Asks after a sign-in with a password. Dismissing the question counts as "no". */
 export function askToEnableBiometrics(label: string): Promise<boolean> {
   return new Promise((resolve) => {
     systemAlert.show(
@@ -17,6 +17,6 @@ export function askToEnableBiometrics(label: string): Promise<boolean> {
 
 const CANCEL_CODES = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 
-/** The user left the biometric prompt: no failure that needs a word. */
+/** The biometric prompt was cancelled, which isn't an error to report. */
 export const isBiometricCancel = (error: unknown): boolean =>
   CANCEL_CODES.includes(String((error as { code?: unknown } | null)?.code));

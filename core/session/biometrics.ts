@@ -4,15 +4,15 @@ import { biometrics } from '@/device/biometrics';
 import type { BiometricKind } from '@/device/biometrics/types';
 
 export interface BiometricCapability {
-  /** Usable for signing in now. */
+  /** Whether it can be used to sign in now. */
   available: boolean;
   enrolled: boolean;
   kind: 'mixed' | 'face' | 'fingerprint' | 'generic';
-  /** Names the method inside a sentence. */
+  /** The method's name, as used inside a sentence. */
   label: string;
   /** Text of a sign-in button. */
   actionLabel: string;
-  /** Why it is not available. */
+  /** Why it isn't available. */
   reason?: string;
 }
 
@@ -88,8 +88,9 @@ export const setBiometricLoginEnabled = (on: boolean) =>
 export const fingerAccount = () => getStoredItem(BIOMETRIC_ACCOUNT_KEY);
 
 /**
- * The switch counts for the whole device, but whoever only signs in there must not be opened by somebody
- * else's finger. A switch from before accounts were noted belongs to who is signed in.
+ * Whether biometric sign-in opens this account. It is switched on for the whole device, but mustn't
+ * open the account of another person who signs in there. Older versions didn't store whose it is:
+ * then it opens any account.
  */
 export async function opensByFinger(accountId: string | undefined): Promise<boolean> {
   const owner = await fingerAccount();
@@ -99,7 +100,7 @@ export async function opensByFinger(accountId: string | undefined): Promise<bool
 export const setFingerAccount = (accountId: string) =>
   setStoredItem(BIOMETRIC_ACCOUNT_KEY, accountId);
 
-/** `code` is the system's word for the failure: the sign-in screens keep quiet about a cancel. */
+/** `code` is the system's reason. It shows whether the prompt was only cancelled. */
 export class BiometricError extends Error {
   constructor(readonly code: string) {
     super(FAILURES[code] ?? 'No pudimos completar el ingreso biométrico.');

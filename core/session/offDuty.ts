@@ -11,17 +11,18 @@ import { storedUser } from './storedSession';
 const ANSWER_MS = 3000;
 
 /**
- * A driver at work can't leave, whichever page they ask on: nobody would hear of the vehicle any more, while
- * its passengers wait for it or sit in it.
+ * Rejects if this driver's unit is at work. Without a session, its position would no longer reach
+ * the service, while passengers wait for the vehicle or sit in it.
  */
 export async function mustBeOffDuty(user: SessionUser | null): Promise<void> {
   if (user?.capabilities?.driver) await refuseAtWork();
 }
 
 /**
- * Where nobody seems signed in a driver's unit may be at work all the same: a phone that the finger locks shows
- * no user and goes on following it, and in a browser the driver may have signed in on another page. Nobody else
- * takes the place of that session meanwhile. `newcomer` is the account that signs in; a new one has none yet.
+ * Rejects if a sign-in would replace the session of a driver whose unit is at work. This can happen
+ * even if nobody seems to be signed in: a phone locked by biometrics shows no user but goes on
+ * tracking the unit, and in a browser the driver may have signed in on another page. `newcomer` is
+ * the id of the account that signs in; leave it out for a new account.
  */
 export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
   if (await isFreeFor(newcomer)) return;
@@ -31,8 +32,8 @@ export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
 async function isFreeFor(newcomer: string | undefined): Promise<boolean> {
   const holder = await storedUser();
   if (holder) return holder.id === newcomer;
-  // A phone that the finger locks may also lie at home while its driver works with another one: then it follows
-  // no unit, and is free for whoever uses it there.
+  // A locked phone may also lie at home while its driver works with another one. Then it tracks no
+  // unit, and anybody may use it.
   if (!(await trackedUnit())) return true;
   return newcomer !== undefined && (await opensByFinger(newcomer));
 }
@@ -43,8 +44,8 @@ const isNobodys = (failure: unknown) =>
 async function refuseAtWork() {
   const isAtWork = await within(ANSWER_MS, read<DriverRecord>('/driver/me', { retry: false })).then(
     ({ units }) => units.some(({ status }) => status === 'ACTIVE' || status === 'PAUSED'),
-    // Without an answer the phone itself knows whether it follows a unit. What it noted for a driver of long
-    // ago counts for nobody who has no driver's side, or no session any more.
+    // Without an answer, check whether the phone itself tracks a unit. But that may be left over
+    // from an earlier driver: ignore it if this user isn't a driver or the session is over.
     async (failure) => !isNobodys(failure) && Boolean(await trackedUnit()),
   );
   if (isAtWork) throw new Error('Finaliza el recorrido antes de cerrar sesión.');

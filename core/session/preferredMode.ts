@@ -3,7 +3,7 @@ import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 
 export type PreferredMode = 'driver' | 'passenger';
 
-/** The mode last chosen on this device, whoever chose it; null when there is none to trust. */
+/** The mode that was last chosen on this device, by any user. Null if there is none. */
 export async function getPreferredMode(): Promise<PreferredMode | null> {
   const stored = await getStoredItem(PREFERRED_MODE_KEY);
   return stored === 'driver' || stored === 'passenger' ? stored : null;

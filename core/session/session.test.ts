@@ -42,7 +42,7 @@ let closeApp = () => {};
 
 afterEach(() => closeApp());
 
-/** The app starts and has found out who is signed in. */
+/** Starts the app and waits until it knows who is signed in. */
 async function startApp() {
   closeApp();
   const session = createSession();
@@ -57,7 +57,7 @@ type App = Awaited<ReturnType<typeof startApp>>;
 const ANA = 'pasajera@example.com';
 const stored = (...keys: string[]) => Promise.all(keys.map(getStoredItem));
 
-test('a restart keeps the session, also without a connection', async () => {
+test('a restart keeps the session, even without a connection', async () => {
   await (await startApp()).signIn(` ${ANA} `, DEMO_PASSWORD);
   expect((await startApp()).email()).toBe(ANA);
 
@@ -68,7 +68,7 @@ test('a restart keeps the session, also without a connection', async () => {
   expect((await startApp()).email()).toBe(ANA);
 });
 
-test('a connection that is only half there does not hold the start', async () => {
+test('a connection that hangs does not block the start', async () => {
   await (await startApp()).signIn(ANA, DEMO_PASSWORD);
   service.faults.next('/auth/me', { delayMs: 3_600_000 });
   jest.useFakeTimers();
@@ -82,7 +82,7 @@ test('a connection that is only half there does not hold the start', async () =>
 });
 
 describe('an answer that comes after the start', () => {
-  /** The service answers when the app has long stopped waiting. */
+  /** Starts the app. The service's answer arrives long after the app has stopped waiting for it. */
   async function startLate(
     fault: object,
     meanwhile: (app: App) => Promise<unknown> = async () => {},
@@ -109,7 +109,7 @@ describe('an answer that comes after the start', () => {
   test.each([
     ['brings nobody back', {}],
     ['signs nobody out', { status: 403 }],
-  ])('%s when another account has come', async (_, fault) => {
+  ])('%s when another account has signed in', async (_, fault) => {
     const other = 'mixta@example.com';
     const app = await startLate(fault, (app) => app.signIn(other, DEMO_PASSWORD));
     expect(app.email()).toBe(other);
@@ -128,7 +128,7 @@ test('a session that the service refuses is gone at the next start', async () =>
   expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY)).toEqual([null, null, null]);
 });
 
-test('an account that may not enter leaves nothing behind', async () => {
+test('a refused account leaves nothing on the device', async () => {
   const app = await startApp();
   await expect(app.signIn('conductor@example.com', DEMO_PASSWORD)).rejects.toThrow(
     'Esta cuenta antigua pertenece solo a conductores.',
@@ -148,7 +148,7 @@ test('a refused sign-in leaves the stored session alone', async () => {
   expect((await startApp()).email()).toBe(ANA);
 });
 
-test('the end of the session takes the user off the screen', async () => {
+test('the user is signed out in the app when the service has ended the session', async () => {
   const app = await startApp();
   const { call } = await signInElsewhere(service, 'pasajera');
   await app.signIn(ANA, DEMO_PASSWORD);
@@ -158,7 +158,7 @@ test('the end of the session takes the user off the screen', async () => {
   expect(app.email()).toBeNull();
 });
 
-test('who ends all sessions leaves, and is not told that the session has expired', async () => {
+test('a user who ends all sessions is signed out, without a message about an expired session', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const ended = jest.fn();
@@ -168,14 +168,14 @@ test('who ends all sessions leaves, and is not told that the session has expired
 
   await app.signOutBy(async () => {
     await api('/client/security/revoke-sessions', { method: 'POST' });
-    // Another call learns that the session is over before the late answer is there.
+    // Another call finds out that the session is over before this action has finished.
     await expect(api('/auth/me')).rejects.toMatchObject({ status: 401 });
   });
   expect(app.email()).toBeNull();
   expect(ended).not.toHaveBeenCalled();
 
-  // The session had been ended on another phone before: then the deed wasn't done, and the user has to know
-  // why.
+  // If the session had already been ended on another phone, the action wasn't done, and the user
+  // has to know why.
   await app.signIn(ANA, DEMO_PASSWORD);
   const elsewhere = await signInElsewhere(service, 'pasajera');
   await elsewhere.call('POST', '/client/security/revoke-sessions');
@@ -186,7 +186,7 @@ test('who ends all sessions leaves, and is not told that the session has expired
   stop();
 });
 
-test('a page that slept while another one of the browser changed the account takes the change over', async () => {
+test('a browser page that was in the background shows the account that signed in on another page', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const left = jest.fn();
@@ -204,7 +204,7 @@ test('a page that slept while another one of the browser changed the account tak
   stop();
 });
 
-test('a page that slept while somebody signed out on another one shows their account no more', async () => {
+test('a browser page that was in the background follows a sign-out on another page', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   appStateControls.set('background');
@@ -214,7 +214,7 @@ test('a page that slept while somebody signed out on another one shows their acc
   expect(app.email()).toBeNull();
 });
 
-test('a sign-in without a refresh token leaves none of the account before', async () => {
+test('a sign-in without a refresh token deletes that of the account before', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const user = { id: '1', role: 'CLIENT', capabilities: { passenger: true } };
@@ -223,7 +223,7 @@ test('a sign-in without a refresh token leaves none of the account before', asyn
   expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
 });
 
-test('a renewal that is answered at the very moment of a sign-in or a sign-out leaves no tokens', async () => {
+test('a renewal that is answered during a sign-in or a sign-out leaves no tokens behind', async () => {
   const signIn = (emailOrPhone: string) =>
     tell<SignInAnswer>('/auth/login', { emailOrPhone, password: DEMO_PASSWORD, role: 'CLIENT' });
   const [former, renewed, next] = [
@@ -260,7 +260,7 @@ test('a changed profile keeps the role of the account', async () => {
 test.each([
   ['nobody', null],
   ['the next account', 'mixta@example.com'],
-])('an answer that comes late changes nothing for %s', async (_, next) => {
+])('a late answer about an account changes nothing when %s is signed in', async (_, next) => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const { id } = JSON.parse((await getStoredItem(USER_KEY)) ?? '{}');
@@ -271,7 +271,7 @@ test.each([
   expect(await getStoredItem(USER_KEY)).toBe(before);
 });
 
-test('a registration ends signed in', async () => {
+test('a confirmed registration signs the user in', async () => {
   const app = await startApp();
   const { type, version, sha256 } = await api<LegalDocument>('/legal/documents/PASSENGER_TERMS');
   await app.register({
@@ -296,7 +296,7 @@ describe('with biometric sign-in', () => {
     return startApp();
   }
 
-  test('a start is locked until the finger fits', async () => {
+  test('the app starts locked until the biometric check succeeds', async () => {
     const app = await startLocked();
     expect(app.email()).toBeNull();
     expect(await stored(TOKEN_KEY, USER_KEY)).toEqual([null, null]);
@@ -308,7 +308,7 @@ describe('with biometric sign-in', () => {
     expect(app.email()).toBe(ANA);
   });
 
-  test('a sign-out is a lock, unless the device is to forget the account', async () => {
+  test('a sign-out only locks the app, unless the device is to forget the account', async () => {
     const app = await startLocked();
     await app.signInWithBiometrics();
     await app.signOut();
@@ -321,9 +321,9 @@ describe('with biometric sign-in', () => {
     expect(app.email()).toBeNull();
   });
 
-  test('a finger opens nobody who didn’t switch it on', async () => {
+  test("biometrics don't open an account that hasn't switched them on", async () => {
     const app = await startLocked();
-    // A driver of long ago has left the mark of their unit on the phone: that locks nobody out.
+    // The phone still holds the unit of an earlier driver. That mustn't lock anybody out.
     await setStoredItem(ACTIVE_UNIT_KEY, 'unidad-1');
     for (const leave of ['signOut', 'lockApp'] as const) {
       await app.signIn('mixta@example.com', DEMO_PASSWORD);
@@ -338,11 +338,12 @@ describe('with biometric sign-in', () => {
     expect(app.email()).toBe(ANA);
   });
 
-  test('who didn’t switch the finger on stays signed in over a restart, and it opens nothing of theirs', async () => {
+  test("an account without biometrics stays signed in after a restart, and biometrics don't open it", async () => {
     const app = await startLocked();
     const refreshToken = await getStoredItem(REFRESH_TOKEN_KEY);
     await app.signIn('mixta@example.com', DEMO_PASSWORD);
-    // The service forgets who had locked the phone: it would send their notices there.
+    // The service ends the session of the locked account. Otherwise it would send that user's
+    // notifications to this phone.
     const renew = () => stranger(service)('POST', '/auth/refresh', { refreshToken });
     while ((await renew()).status !== 403)
       await new Promise((resolve) => void setTimeout(resolve, 5));
@@ -351,7 +352,7 @@ describe('with biometric sign-in', () => {
     await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
   });
 
-  test('what is kept for who locked the phone goes when somebody else comes, also after a restart', async () => {
+  test('the data of a locked account is deleted when somebody else signs in, even after a restart', async () => {
     const left = jest.fn();
     const app = await startLocked();
     const stop = onAccountLeft(left);
@@ -362,7 +363,7 @@ describe('with biometric sign-in', () => {
     stop();
   });
 
-  test('nobody else signs in on a locked phone while its unit is at work', async () => {
+  test('nobody else can sign in on a locked phone while its unit is at work', async () => {
     const driver = 'mixta@example.com';
     const open = await startApp();
     await open.signIn(driver, DEMO_PASSWORD);
@@ -381,7 +382,7 @@ describe('with biometric sign-in', () => {
     await locked.signIn(driver, DEMO_PASSWORD);
     expect(locked.email()).toBe(driver);
 
-    // An older driver’s account is refused as a passenger, and would take its own session away.
+    // An old driver account is refused as a passenger. Trying it must not end its own session.
     const { accounts } = service.world;
     accounts.update(accounts.find(driver)!, { role: 'DRIVER', passenger: false });
     const mistaken = await startApp();
@@ -406,7 +407,7 @@ describe('with biometric sign-in', () => {
     expect(app.email()).toBe(ANA);
   });
 
-  test('only strong biometrics count, and only they lock the app', async () => {
+  test("only strong biometrics can be switched on, and the app can't be locked without them", async () => {
     const app = await startApp();
     await app.signIn(ANA, DEMO_PASSWORD);
     await expect(app.lockApp()).rejects.toThrow('Activa primero el ingreso biométrico');
@@ -416,7 +417,7 @@ describe('with biometric sign-in', () => {
     expect(await getStoredItem(BIOMETRIC_ENABLED_KEY)).toBeNull();
   });
 
-  test('a store in trouble does not open a locked app', async () => {
+  test('a failing store does not open a locked app', async () => {
     await (await startApp()).signIn(ANA, DEMO_PASSWORD);
     await setStoredItem(BIOMETRIC_ENABLED_KEY, '1');
     secureStoreControls.failWith('busy');
@@ -424,7 +425,7 @@ describe('with biometric sign-in', () => {
     secureStoreControls.failWith(null);
   });
 
-  test('a refused session asks for the password and keeps the biometrics', async () => {
+  test('when the service refuses a locked session, the app asks for the password and keeps biometrics on', async () => {
     const app = await startLocked();
     service.faults.next('/auth/me', { status: 403 });
     await expect(app.signInWithBiometrics()).rejects.toThrow(
@@ -452,9 +453,9 @@ test('after a sign-out the service forgets the session and the push token', asyn
 });
 
 test.each([
-  ['without a line', () => reachabilityControls.set(false)],
-  ['that it could not write', () => service.faults.next(/auth.logout/, { status: 503 })],
-])('the service hears of a sign-out %s as soon as the line comes back', async (_, fail) => {
+  ['without a connection', () => reachabilityControls.set(false)],
+  ['that it could not save', () => service.faults.next(/auth.logout/, { status: 503 })],
+])('the service hears of a sign-out %s as soon as the connection returns', async (_, fail) => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const { call } = await signInElsewhere(service, 'pasajera');
@@ -469,7 +470,7 @@ test.each([
     await new Promise((resolve) => void setTimeout(resolve, 5));
 });
 
-test.each(['signOut', 'lockApp'] as const)('%s ends what shares the position', async (leave) => {
+test.each(['signOut', 'lockApp'] as const)('%s stops sharing the position', async (leave) => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   if (leave === 'lockApp') await app.enableBiometricLogin();
@@ -480,7 +481,7 @@ test.each(['signOut', 'lockApp'] as const)('%s ends what shares the position', a
   expect(backgroundLocationControls.running()).toEqual({});
 });
 
-test('nobody waits for a dead connection in order to leave', async () => {
+test('a dead connection does not hold up a sign-out', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const revoke = jest.spyOn(webPush, 'revokeWebPush').mockReturnValue(new Promise(() => {}));
@@ -492,7 +493,7 @@ test('nobody waits for a dead connection in order to leave', async () => {
   revoke.mockRestore();
 });
 
-test('what is kept for an account goes when another one comes', async () => {
+test('the data of an account is deleted when another one signs in', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);
   const left = jest.fn();
@@ -504,7 +505,7 @@ test('what is kept for an account goes when another one comes', async () => {
   stop();
 });
 
-test('a driver can’t leave by any road while their unit is at work', async () => {
+test("a driver can't end their session in any way while their unit is at work", async () => {
   const app = await startApp();
   await app.signIn('mixta@example.com', DEMO_PASSWORD);
   const unit = service.world.units.get('unidad-mixta')!;
@@ -520,7 +521,8 @@ test('a driver can’t leave by any road while their unit is at work', async () 
   for (const leave of roads) {
     await expect(leave()).rejects.toThrow('Finaliza el recorrido antes de cerrar sesión.');
   }
-  // The same account doesn't leave: the way on from the form may have failed after the finger had opened it.
+  // The same account may sign in again and keeps its session: the form may have failed after
+  // biometrics had already opened the app.
   const session = await getStoredItem(REFRESH_TOKEN_KEY);
   await app.signIn('mixta@example.com', DEMO_PASSWORD);
   expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBe(session);
@@ -531,7 +533,7 @@ test('a driver can’t leave by any road while their unit is at work', async () 
   expect(app.email()).toBeNull();
 });
 
-test('nobody takes over the session of a driver at work from a page on which they hadn’t signed in', async () => {
+test('nobody can replace the session of a driver at work from another page of the browser', async () => {
   const page = await startApp();
   await createSession().actions.signIn('mixta@example.com', DEMO_PASSWORD);
   const unit = service.world.units.get('unidad-mixta')!;
@@ -543,7 +545,7 @@ test('nobody takes over the session of a driver at work from a page on which the
 });
 
 test.each(['here', 'elsewhere'])(
-  'who reads the device after a session was ended %s finds no destinations',
+  'no destinations stay on the device after a session was ended %s',
   async (where) => {
     const app = await startApp();
     await app.signIn(ANA, DEMO_PASSWORD);
@@ -558,7 +560,7 @@ test.each(['here', 'elsewhere'])(
   },
 );
 
-test("the session of the driver's former app moves in", async () => {
+test("the session of the driver's former app is taken over", async () => {
   await (await startApp()).signIn(ANA, DEMO_PASSWORD);
   const [token, refreshToken] = await stored(TOKEN_KEY, REFRESH_TOKEN_KEY);
   await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));

@@ -49,7 +49,7 @@ export interface BiometricState extends BiometricCapability {
 
 export interface SessionState {
   user: SessionUser | null;
-  /** True until the start has found out who is signed in. */
+  /** True until the app has found out who is signed in. */
   loading: boolean;
   biometrics: BiometricState;
 }
@@ -61,23 +61,26 @@ export interface SessionActions {
   disableBiometricLogin(): Promise<void>;
   refreshBiometricState(): Promise<BiometricState>;
   register(body: object): Promise<unknown>;
-  /** `key` was sent with the registration, and tells it from one that a stranger began for the same address. */
+  /**
+   * `key` was sent with the registration. It tells this registration from one that a stranger
+   * started with the same address.
+   */
   verify(email: string, code: string, key?: string): Promise<void>;
   /**
-   * Takes over what the service has answered about the account. An answer that comes when its account has
-   * left is dropped: screens get this bound to the account that they show.
+   * Updates the user with the service's answer about their account. Does nothing if that account
+   * has left in the meantime: `useAuth` passes on the account that the screen shows.
    */
   updateUser(patch: Partial<SessionUser>, accountId?: string): Promise<void>;
   lockApp(): Promise<void>;
   /**
-   * With biometric login on this is a lock, unless the device is to forget the account. Rejects while the
-   * account's unit is at work.
+   * If biometrics open this account, it is only locked, unless `forgetDevice` is set. Rejects while
+   * the account's unit is at work.
    */
   signOut(options?: { forgetDevice?: boolean }): Promise<void>;
   /**
-   * Signs out by what ends the session at the service, such as a new password: the device forgets the account
-   * too, and whoever asked for it isn't told that the session has expired. Rejects with the deed, which leaves
-   * everything as it was.
+   * Signs out with an action that ends the session at the service, such as a new password. The
+   * device forgets the account, and no message says that the session has expired. If the action
+   * fails, this rejects and doesn't sign out.
    */
   signOutBy(deed: () => Promise<unknown>): Promise<void>;
 }
@@ -95,17 +98,18 @@ const FAREWELL_MS = 3000;
 const accountLeft = createListeners<void>();
 
 /**
- * Calls back when what was kept in memory for the last account must go: the device forgets it, or
- * another account is about to take its place. The same account coming back after a lock finds it all.
+ * Calls the listener when everything that is kept in memory for the last account must be deleted,
+ * because the device forgets that account or another one is about to take its place. If the same
+ * account returns after a lock, its data is still there.
  */
 export const onAccountLeft = accountLeft.subscribe;
 
 const sessionEnded = createListeners<void>();
 
-/** Calls back when the service has ended the session of somebody who did not ask for it. */
+/** Calls the listener when the service has ended a session and the user didn't ask for it. */
 export const onSessionEnded = sessionEnded.subscribe;
 
-/** The signed-in account of the app, and the only place that changes it. */
+/** Holds the signed-in account. Only this code changes it. */
 export function createSession() {
   const store = createStore<SessionState>(() => ({
     user: null,
@@ -113,9 +117,9 @@ export function createSession() {
     biometrics: UNKNOWN_BIOMETRICS,
   }));
   let lastAccount: string | null = null;
-  /** The user's own deed ends the session just now; tells whether it was done. */
+  /** Set while the user's own action ends the session. Resolves to whether the action succeeded. */
   let leaving: Promise<boolean> | null = null;
-  /** Counts who comes and goes: an answer for the session before must not touch this one. */
+  /** Counts the changes of `user`, so that late answers for an earlier session have no effect. */
   let entries = 0;
 
   function set(patch: Partial<SessionState>) {
@@ -133,7 +137,7 @@ export function createSession() {
 
   const actions = sessionActions(store.getState, enter);
 
-  /** Lets a deed that ends the session fail while the signed-in driver's unit is at work. */
+  /** Rejects actions that would end the session while the driver's unit is at work. */
   const offDuty =
     <Args extends unknown[]>(deed: (...args: Args) => Promise<void>) =>
     async (...args: Args) => {
@@ -156,14 +160,14 @@ export function createSession() {
   }
 
   /**
-   * All pages of a browser share what is stored: on another one somebody may have signed out while this one slept,
-   * or somebody else in. It would go on for the former account, and do everything as the new one.
+   * Follows a sign-in or sign-out on another page of this browser. All pages share the stored
+   * session, so this one would otherwise go on showing one account while it acts as another.
    */
   async function followStore() {
     const { user } = store.getState();
     if (!user) return;
     const stored = await storedUser();
-    // A store that can't be read says nothing about who has left.
+    // If the store can't be read, assume that nobody has left.
     const isKept = stored ? stored.id === user.id : await hasTokens().catch(() => true);
     if (isKept || store.getState().user?.id !== user.id) return;
     enter({ user: null });
@@ -171,7 +175,7 @@ export function createSession() {
       accountLeft.emit();
       return;
     }
-    // First the former account's screens close.
+    // Let the former account's screens close first.
     await pause(0);
     if (!store.getState().user) enter({ user: stored });
   }
@@ -185,7 +189,7 @@ export function createSession() {
       signOutBy,
     },
 
-    /** Finds out who is signed in, and listens to the end of the session. Returns the way to stop. */
+    /** Finds out who is signed in and listens for the end of the session. Returns a way to stop. */
     open() {
       let isOpen = true;
       setSessionExpiredHandler(async () => {
@@ -194,11 +198,11 @@ export function createSession() {
         const ownDeed = leaving;
         await within(FAREWELL_MS, revokeWebPush(false)).catch(() => undefined);
         if (isOpen) enter({ user: null });
-        // Somebody who opens a locked app hears from the unlock itself that the session is over.
+        // Nobody was signed in: this is somebody unlocking the app, and that form shows the error.
         if (wasExpected) return;
         if (!ownDeed) sessionEnded.emit();
-        // A deed that failed did not end the session: somebody else had, before it. Not awaited here,
-        // since the deed's own call waits for this.
+        // If the user's action failed, it didn't end the session. Somebody else had done so before.
+        // Don't await the action here, because its own call waits for this function.
         else void ownDeed.then((wasDone) => !wasDone && sessionEnded.emit());
       });
       const own = entries;
@@ -222,7 +226,7 @@ export function createSession() {
   };
 }
 
-/** `remember` is told whose phone it was before the start, also when nobody gets in. */
+/** `remember` gets the account that last used the phone, even if nobody is signed in. */
 async function restore(
   publish: (patch: Partial<SessionState>) => void,
   isSame: () => boolean,
@@ -232,7 +236,7 @@ async function restore(
     await migrateLegacyDriverSession();
     const biometrics = await readBiometricState();
     publish({ biometrics });
-    // The finger locks whoever switched it on. Anybody else who signed in meanwhile comes back as usual.
+    // Biometrics lock only the account that switched them on. Restore any other as usual.
     const last = await storedUser();
     const isLocked = biometrics.enabled && (await opensByFinger(last?.id));
     remember(last?.id ?? (isLocked ? await fingerAccount() : null));
@@ -240,8 +244,7 @@ async function restore(
     await clearUnlockedSession();
     return null;
   } catch {
-    // The store failed on the way. Whoever locked the app must find it locked, so a flag that can't
-    // be read counts as on.
+    // The store failed. A locked app must stay locked, so a flag that can't be read counts as on.
     const locked = await isBiometricLoginEnabled().catch(() => true);
     return locked ? null : storedUser();
   }
@@ -265,17 +268,16 @@ function sessionActions(
     return biometrics;
   }
 
-  /** Signs in with the service's answer. When that fails, nothing of it stays on the device. */
+  /** Signs in with the service's answer. If that fails, nothing of it stays on the device. */
   async function open(answer: SignInAnswer, check?: (user: SessionUser) => void) {
     const former = await getStoredItem(REFRESH_TOKEN_KEY).catch(() => null);
     try {
       const account = await persistSession(answer);
-      // The phone may still have held a session that waited for its owner's finger. This one has taken its place:
-      // unless the service ends the former one, its notifications go on appearing here.
+      // This session may have replaced that of a locked account. End the former one at the service,
+      // or its notifications would still appear on this phone.
       if (former) forget({ refreshToken: former });
       check?.(account);
-      // A switch for the finger that the phone can't read any more would count as on, and lock each start
-      // from now on.
+      // If this setting can't be read, switch it off: it would count as on, and lock every start.
       await isBiometricLoginEnabled().catch(() => setBiometricLoginEnabled(false));
       set({ user: account });
     } catch (error) {
@@ -286,8 +288,8 @@ function sessionActions(
   }
 
   /**
-   * Refuses an account that may not take this phone over. Only the service's answer says who signs in, so the
-   * service has to forget the new session.
+   * Refuses an account that may not take over this phone. Only the service's answer tells which
+   * account signs in, so the new session exists already and has to be ended.
    */
   async function mustSuitPhone({ user: newcomer, ...tokens }: SignInAnswer) {
     const { user } = current();
@@ -311,7 +313,7 @@ function sessionActions(
     set({ user: null });
   }
 
-  /** Ends the session: nothing of the account stays here or at the service. */
+  /** Ends the session, on the phone and at the service. */
   async function leave() {
     const [token, refreshToken, pushToken] = await Promise.all(
       [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),
@@ -325,7 +327,7 @@ function sessionActions(
   }
 
   const stopPickupTracking = () => stopPassengerPickupTracking().catch(() => undefined);
-  // Nobody waits for a dead connection in order to leave.
+  // Don't let a dead connection delay the sign-out.
   const unbindBrowser = () => within(FAREWELL_MS, revokeWebPush(true)).catch(() => undefined);
 
   return {
@@ -336,13 +338,14 @@ function sessionActions(
       const answer = await tell<SignInAnswer>('/auth/login', body, { once: true });
       const { user } = current();
       if (user && user.id === answer.user?.id) {
-        // A call had failed on the way from the form. The session goes on: by it the service knows the phone in
-        // the vehicle.
+        // The user was signed in already, but a later call of the form had failed. Keep the old
+        // session: the service recognises the phone in the vehicle by it.
         forget(answer);
         return;
       }
       const isRefused = (account?: SessionUser) => role === 'CLIENT' && isLegacyDriverOnly(account);
-      // An account that is refused leaves no session on the phone, not even its own.
+      // Trying a refused account ends any session on this phone, even its own. So check it like the
+      // account of somebody else.
       await mustSuitPhone(isRefused(answer.user) ? { ...answer, user: undefined } : answer);
       await open(answer, (account) => {
         if (isRefused(account)) {
@@ -439,7 +442,7 @@ function sessionActions(
         return;
       }
       await leave();
-      // The finger's switch stays on when it belongs to another account.
+      // If the app could still be locked here, biometrics belong to another account: leave them on.
       if (!isLocked) await setBiometricLoginEnabled(false);
       await refreshBiometricState();
       set({ user: null });

@@ -19,7 +19,7 @@ import type { SessionUser } from '@/domain/session';
 
 import { isBiometricLoginEnabled, setBiometricLoginEnabled } from './biometrics';
 
-/** What the device keeps of the session, and how it gets there and leaves again. */
+/** Stores, restores and deletes the session on this device. */
 
 export function requireKeltoUser(user: unknown): SessionUser {
   const role = String((user as SessionUser | null)?.role);
@@ -62,7 +62,7 @@ export async function persistSession(answer: SignInAnswer | null): Promise<Sessi
   return user ? storeUser(user) : fetchUser(false);
 }
 
-/** Nothing of the session stays on the device. */
+/** Deletes everything about the session from the device. */
 export const clearSession = (): Promise<void> =>
   changeSession(async () => {
     await forgetDestinations();
@@ -78,7 +78,7 @@ export const clearSession = (): Promise<void> =>
     );
   });
 
-/** The locked state: only a refresh token stays, for the next biometric unlock. */
+/** Locks the app: of the tokens, only the refresh token stays, for the next biometric sign-in. */
 export const clearUnlockedSession = (): Promise<void> =>
   changeSession(async () => {
     await Promise.all(
@@ -86,7 +86,7 @@ export const clearUnlockedSession = (): Promise<void> =>
     );
   });
 
-/** Moves a session from the time when the driver's app stood alone to today's names. */
+/** Moves the session of the driver's former, separate app to the present keys. */
 export async function migrateLegacyDriverSession(): Promise<void> {
   const pairs = [
     [LEGACY_TOKEN_KEY, TOKEN_KEY],
@@ -112,15 +112,15 @@ export async function migrateLegacyDriverSession(): Promise<void> {
   );
 }
 
-// How long the start picture stays at most: phones wait for a dead connection without end.
+// How long the splash screen stays at most, since phones never give up on a dead connection.
 const LONGEST_RESTORE_MS = 5_000;
-/** A late answer still counts, but not for ever: a phone runs only five calls at once. */
+/** A late answer still counts, but not forever, since a phone sends only five calls at once. */
 const LATEST_MS = 60_000;
 
 /**
- * The account of an unlocked device, or null. Without a connection the stored account serves. An answer
- * that comes later than the start can wait is handed to `finish`; it tells whether the session that
- * asked is still the one on the device.
+ * Returns the account of an unlocked device, or null. Without a connection, the stored account is
+ * used. If the answer comes too late for the start, `finish` gets it, as long as `isSame` says that
+ * the device still has the session that asked.
  */
 export async function restoreUser(
   finish: (late: SessionUser | null) => void,
@@ -139,7 +139,10 @@ export async function restoreUser(
   }
 }
 
-/** Asks the service who this is. Null when the session is over; a rejection says nothing about it. */
+/**
+ * Asks the service who is signed in. Returns null if the session is over. If this rejects, the
+ * session may still be valid.
+ */
 async function settleRestore(isSame: () => boolean): Promise<SessionUser | null> {
   try {
     const user = requireKeltoUser(await api<SessionUser>('/auth/me', { timeout: LATEST_MS }));
@@ -155,7 +158,7 @@ async function settleRestore(isSame: () => boolean): Promise<SessionUser | null>
   }
 }
 
-/** The stored account of a device with tokens, without asking the service. Never fails. */
+/** The stored account, if the device has tokens. Doesn't ask the service, and never rejects. */
 export async function storedUser(): Promise<SessionUser | null> {
   try {
     if (!(await hasTokens())) return null;

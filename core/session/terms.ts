@@ -6,8 +6,8 @@ type Ask = (type: TermsType) => Promise<boolean>;
 let ask: Ask | null = null;
 
 /**
- * Lets a dialog ask for consent, as the root layout's does. The returned function takes it away, unless
- * another one has come since.
+ * Registers the dialog that asks for consent. Returns a function that removes it, unless another
+ * one has been registered since.
  */
 export function takeConsentQuestions(own: Ask): () => void {
   ask = own;
@@ -19,17 +19,15 @@ export function takeConsentQuestions(own: Ask): () => void {
 const needsTerms = (error: unknown) => error instanceof ApiError && error.status === 428;
 
 /**
- * After a refused action: true when it was about terms and the user has accepted them now. The action isn't
- * done again, so that the user can look at it once more.
+ * Call this after a refused action. True if the action needed accepted terms and the user has
+ * accepted them now. The action isn't repeated, so that the user can check it first.
  */
 export const acceptedTermsAfter = async (type: TermsType, refusal: unknown) =>
   needsTerms(refusal) && (await ask?.(type)) === true;
 
 /**
- * For an action that needs accepted terms: when the service asks for them first, the user reads and
- * accepts them, and the action is done again. A "no" leaves the service's own refusal.
- *
- *     await withTerms('DRIVER_TERMS', () => startUnit(unitId));
+ * Runs an action that needs accepted terms. If the service asks for them first, the user reads and
+ * accepts them, and the action runs again. If the user declines, this throws the service's refusal.
  */
 export async function withTerms<Answer>(
   type: TermsType,

@@ -42,7 +42,7 @@ const open = (as?: string) =>
 const press = (text: string) => fireEvent.press(screen.getByText(text));
 const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
 
-test('two taps sign in once, and the way on waits for the answer about biometrics', async () => {
+test('two taps sign in once, and the next screen waits for the answer about biometrics', async () => {
   let answer: (wanted: boolean) => void = () => {};
   wantsBiometrics.mockReturnValue(new Promise((resolve) => (answer = resolve)));
   const { path, leadsTo } = await open();
@@ -57,7 +57,7 @@ test('two taps sign in once, and the way on waits for the answer about biometric
   expect(biometricsControls.prompts()).toEqual([]);
 });
 
-test('a finger that can’t be enrolled keeps nobody out', async () => {
+test('a user can sign in even if switching on biometrics fails', async () => {
   wantsBiometrics.mockResolvedValue(true);
   biometricsControls.answerNext('lockout');
   const { leadsTo } = await open();
@@ -66,7 +66,7 @@ test('a finger that can’t be enrolled keeps nobody out', async () => {
   expect(showAlert).toHaveBeenCalledWith('No pudimos activar la biometría', expect.any(String));
 });
 
-test('a failure is told, and the next try starts afresh', async () => {
+test('a failure is shown, and disappears with the next try', async () => {
   service.faults.next('/auth/login', { status: 500, message: 'Hoy no.', delayMs: 20 });
   const { leadsTo } = await open();
   press('Entrar');
@@ -76,7 +76,7 @@ test('a failure is told, and the next try starts afresh', async () => {
   await leadsTo('/home');
 });
 
-test('who has gone elsewhere during a slow sign-in is not called back', async () => {
+test('a user who leaves the screen during a slow sign-in is not brought back', async () => {
   service.faults.next('/auth/login', { delayMs: 200 });
   const { path } = await open();
   press('Entrar');
@@ -86,12 +86,12 @@ test('who has gone elsewhere during a slow sign-in is not called back', async ()
   expect(wantsBiometrics).not.toHaveBeenCalled();
 });
 
-test('who is signed in already goes where the account belongs', async () => {
+test('a user who is already signed in is sent to their own screen', async () => {
   const { leadsTo } = await open(EMAIL);
   await leadsTo('/agenda');
 });
 
-test('a locked phone asks for the finger by itself once; leaving only that prompt is silent', async () => {
+test('a locked phone prompts once by itself; only cancelling that prompt shows no message', async () => {
   await setBiometricLoginEnabled(true);
   biometricsControls.answerNext('user_cancel');
   const { leadsTo } = await open(EMAIL);

@@ -11,15 +11,15 @@ import { isBiometricCancel } from './biometricOffer';
 const PROMPT_DELAY_MS = 350;
 
 interface Ways {
-  /** Where a sign-in of this screen leads. When it fails, the form says why. */
+  /** Opens the next screen after a sign-in here. If that fails, the form shows why. */
   onSignedIn: () => void | Promise<void>;
-  /** Where an account belongs that was signed in before the form came up. */
+  /** Opens the right screen for a user who is already signed in. */
   onAlreadySignedIn: (user: SessionUser) => void;
   askToEnableBiometrics: (label: string) => Promise<boolean>;
   showAlert: (title: string, message: string) => void;
 }
 
-/** What the sign-in screens of both modes do alike: one sign-in at a time, by password or biometrics. */
+/** Shared by the sign-in screens of both modes. Allows only one sign-in at a time. */
 export function useSignIn(ways: Ways) {
   const { user, loading, biometrics, ...session } = useAuth();
   const isInFront = useIsFocused();
@@ -28,7 +28,7 @@ export function useSignIn(ways: Ways) {
   const isSigningIn = useRef(false);
   useClearOnReconnect(error, () => setError(''));
 
-  // What the last render knew, for work that goes on after the render that began it.
+  // The values of the latest render, for work that was started by an earlier one.
   const now = useRef({ ways, biometrics, signInWithBiometrics });
   useEffect(() => {
     now.current = { ways, biometrics, signInWithBiometrics };
@@ -41,8 +41,8 @@ export function useSignIn(ways: Ways) {
     };
   }, []);
 
-  // A sign-in of this screen ends with its own way out: it must not be overtaken here. Under another
-  // screen, such as the registration, that one leads on.
+  // Leave this screen if somebody is signed in. But a sign-in on this screen opens the next one
+  // itself, and so does any screen on top of it, such as the registration.
   useEffect(() => {
     if (!loading && user && isInFront && !isSigningIn.current) {
       now.current.ways.onAlreadySignedIn(user);
@@ -60,7 +60,7 @@ export function useSignIn(ways: Ways) {
     setError('');
     try {
       await signIn();
-      // Who has gone elsewhere meanwhile is not called back.
+      // Don't navigate if the user has left this screen in the meantime.
       if (isOpen.current) await now.current.ways.onSignedIn();
     } catch (failure) {
       setError(textOf(failure));
@@ -78,8 +78,7 @@ export function useSignIn(ways: Ways) {
     enter(
       'password',
       async () => {
-        // The last try may have signed in and then failed to open the next screen: the same press then only has
-        // to lead there.
+        // The last try may have signed in but failed to open the next screen. Then only open it.
         const given = JSON.stringify([credential, password]);
         if (user && signedIn.current === given) return;
         await session.signIn(credential, password, role);
@@ -100,7 +99,7 @@ export function useSignIn(ways: Ways) {
     }
   }
 
-  /** `silent`: nobody asked for the prompt, so leaving it needs no word. */
+  /** `silent`: the user didn't ask for this prompt, so cancelling it shows no message. */
   function signInWithBiometrics(silent = false) {
     return enter('biometrics', session.signInWithBiometrics, (failure) =>
       silent && isBiometricCancel(failure)
