@@ -1,18 +1,18 @@
 /**
- * What a build is told from outside. Each name must be written out in full: the bundler replaces the
- * expression `process.env.EXPO_PUBLIC_…` and leaves nothing to look up at run time.
+ * The settings of a build, from its environment. Write each name out in full: the bundler replaces
+ * the expression `process.env.EXPO_PUBLIC_…`, and leaves nothing to look up at run time.
  */
 
-/** Empty means: the service that served this page. */
+/** By default, the service that served this page. */
 const apiUrl = process.env.EXPO_PUBLIC_API_URL || `${globalThis.location?.origin ?? ''}/api/v1`;
 
 /** Base of every call, without a trailing "/"; ends in "/api/v1". */
 export const API_URL = apiUrl.replace(/\/$/, '');
 
-/** Where the service's sockets, pictures, pages and maps are. */
+/** The address of the service's sockets, pictures, pages and maps. */
 export const SERVICE_ORIGIN = API_URL.replace(/\/api\/v1$/, '');
 
-/** Ties the build to the relay that delivers its push messages. */
+/** The project under which the relay delivers push messages to this build. */
 export const PUSH_PROJECT_ID = (process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '').trim();
 
 /** The app's id in the store, and its page there. */
@@ -28,18 +28,18 @@ export const SOCIAL_URLS = {
   x: process.env.EXPO_PUBLIC_X_URL || 'https://x.com/',
 };
 
-/** Kelto's name in all of them. */
+/** Kelto's user name in all of these networks. */
 export const SOCIAL_HANDLE = process.env.EXPO_PUBLIC_SOCIAL_HANDLE || '@kelto';
 
-/** The documents as public pages; the service itself has them when a build names no others. */
+/** The public pages of the legal documents. By default, the service's own. */
 export const PUBLIC_TERMS_URL =
   process.env.EXPO_PUBLIC_TERMS_URL || `${SERVICE_ORIGIN}/legal/terminos`;
 export const PUBLIC_PRIVACY_URL =
   process.env.EXPO_PUBLIC_PRIVACY_URL || `${SERVICE_ORIGIN}/legal/privacidad`;
 
 /**
- * Browsers load their map from a script. The service itself has one that needs neither a key nor the
- * internet; a provider's wants the key of the page's domain.
+ * Browsers load their map from a script. The service's own script needs neither a key nor the
+ * internet. A provider's needs a key for the page's domain.
  */
 const mapScript = process.env.EXPO_PUBLIC_MAPS_SCRIPT_URL;
 export const MAP_SOURCE = {

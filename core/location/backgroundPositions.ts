@@ -11,20 +11,21 @@ import type { Fix } from '@/device/location/types';
 import { systemAlert } from '@/device/system-alert';
 
 /**
- * What the driver's and the passenger's position tasks have in common. The system may start the app
- * without any screen to run one: nothing here is remembered between two calls.
+ * Shared by the tasks that send the driver's and the passenger's position. The system may start the
+ * app without a screen just to run one, so tasks read all that they need from the device's stores.
  */
 
 export const validCoordinate = (lat: number, lng: number) =>
   Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
 
-/** What the phone knows of the service's time may be off by so much. */
+/** The service's time, as the phone knows it, may be off by this much. */
 const UNSURE_MS = 2000;
 
 /**
- * How old a fix is. Satellites tell the true time and other sources the phone's, which may be minutes off.
- * Fixes arrive soon, so the clock that makes it younger is meant. Some phones report fixes without their
- * time. One that is dated a moment ahead of the clocks has just come.
+ * How old a fix is, in milliseconds. Satellites tell the true time, but other sources use the
+ * phone's clock, which may be minutes off. Since fixes arrive quickly, take the clock that makes
+ * this one younger. A fix from the future counts as new, and so does one without a time, as some
+ * phones report them.
  */
 export function ageOfFix({ timestamp }: Pick<Fix, 'timestamp'>): number {
   const ages = [serviceNow(), Date.now()]
@@ -48,15 +49,15 @@ const NOT_NOW: PostResult = { ok: false, status: 503 };
 const NO_ANSWER: PostResult = { ok: false, status: 0 };
 
 const POST_WITHIN_MS = 20_000;
-/** A phone runs five calls at a time: positions on a slow line leave room for all others. */
+/** A phone sends only five calls at once. On a slow connection, this leaves room for others. */
 const MOST_AT_ONCE = 3;
 const open: AbortController[] = [];
 const latest = new Map<string, AbortController>();
 
 /**
- * Sends a position as the signed-in account; after a 401 once more, with a renewed token. On a slow line
- * several are on their way at once, and each may arrive. Null when this one didn't, and a newer one has
- * been sent since.
+ * Sends a position for the signed-in account, and after a 401 once more with a renewed token. On a
+ * slow connection, several positions are sent at the same time. Returns null if this one failed but
+ * a newer one has been sent since.
  */
 export async function postPosition(path: string, body: object): Promise<PostResult | null> {
   const own = new AbortController();
@@ -73,9 +74,9 @@ export async function postPosition(path: string, body: object): Promise<PostResu
 const LET_GO_MS = 5000;
 
 /**
- * Android counts how long the app's jobs take, and hands over no more positions once their time is used up.
- * A job lasts as long as its task: on a slow line the task ends first, and the post goes on by itself. Not in
- * a start without a screen, where the app ends with its last task.
+ * Ends the system's job after a few seconds, while a slow post goes on by itself. Android adds up
+ * how long the app's jobs take, and delivers no more positions once their time is used up. If the
+ * app was started without a screen, wait for the post, because the app ends with its last task.
  */
 export async function letGoOf(taskName: string, posted: Promise<void>): Promise<void> {
   if (!startedByThisRun.has(taskName)) return posted;
@@ -90,11 +91,11 @@ async function postSigned(path: string, body: object, signal: AbortSignal): Prom
 
   const renewed = await getRealtimeAccessToken(true);
   if (!renewed) return withoutToken();
-  // The same token again: it can't be renewed at the moment, and the session may well be good.
+  // If it's the same token, it can't be renewed now, but the session may still be valid.
   return renewed === token ? NOT_NOW : post(path, body, renewed, signal);
 }
 
-/** A session that can still be renewed isn't over: the renewal failed for the moment. */
+/** If there still is a refresh token, the session isn't over: only this renewal has failed. */
 const withoutToken = async (): Promise<PostResult> =>
   (await getStoredItem(REFRESH_TOKEN_KEY)) ? NOT_NOW : NO_SESSION;
 
@@ -115,7 +116,7 @@ async function post(
   return { ok, status };
 }
 
-/** Whether the instant that is stored under the key is at most so old. */
+/** Whether the time that is stored under this key is at most `maxAgeMs` ago. */
 export async function isRecent(lastPublishKey: string, maxAgeMs: number): Promise<boolean> {
   const publishedAt = Number(await getStoredItem(lastPublishKey).catch(() => null));
   return publishedAt > 0 && ageOf(publishedAt) <= maxAgeMs;
@@ -126,8 +127,9 @@ const hasStarted = (taskName: string) => backgroundLocation.hasStarted(taskName)
 const startedByThisRun = new Set<string>();
 
 /**
- * Yields whether the updates had to be started. Those that the system brought back after it ended the
- * app run at another pace and without their notice: they are asked for again.
+ * Starts the updates, and returns whether none were running. If the system brought them back after
+ * it had ended the app, they run at another pace and without their notification. Then they are
+ * started again.
  */
 export async function ensureUpdates(
   taskName: string,
@@ -135,7 +137,7 @@ export async function ensureUpdates(
 ): Promise<boolean> {
   const wasRunning = await hasStarted(taskName);
   if (wasRunning && startedByThisRun.has(taskName)) return false;
-  // Noted before they run, so that `stopEarlierUpdates` never takes them for those of an earlier run.
+  // Note this before they run, so that `stopEarlierUpdates` doesn't take them for older ones.
   startedByThisRun.add(taskName);
   try {
     await backgroundLocation.start(taskName, options);
@@ -146,7 +148,7 @@ export async function ensureUpdates(
   return !wasRunning;
 }
 
-/** Stops the updates only if an earlier run of the app started them, and this run hasn't taken them over. */
+/** Stops updates that an earlier run of the app started, unless this run has taken them over. */
 export async function stopEarlierUpdates(taskName: string): Promise<void> {
   const isRunning = await hasStarted(taskName);
   if (isRunning && !startedByThisRun.has(taskName)) await backgroundLocation.stop(taskName);
@@ -156,12 +158,12 @@ export async function stopUpdates(taskName: string): Promise<void> {
   startedByThisRun.delete(taskName);
   if (!(await hasStarted(taskName))) return;
   await backgroundLocation.stop(taskName).catch(async (failure) => {
-    // The phone refuses when another part of the app has stopped them at the same moment.
+    // The phone refuses if another part of the app has stopped them at the same moment.
     if (await hasStarted(taskName)) throw failure;
   });
 }
 
-/** Explains what a permission is for before the system asks for it. Closing the alert is a no. */
+/** Explains what a permission is for before the system asks. Closing the alert counts as "no". */
 export const agreesTo = (
   title: string,
   message: string,

@@ -26,7 +26,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import type * as DriverTracking from './driverTracking';
 
-/** The tasks as the system runs them: in an app without screens that has only the device's stores. */
+/** Runs the tasks as the system does: in an app without screens, with only the device's stores. */
 
 const service = serviceInTests();
 let unit: Unit;
@@ -49,7 +49,7 @@ async function phoneOf(who: string, taskName: string, stored: Record<string, str
   await backgroundLocation.start(taskName, { intervalMs: 8000, distanceMeters: 10, notice });
 }
 
-/** The app as the system starts it for a position. */
+/** Starts the app as the system does to deliver a position. */
 const wakeApp = (): typeof BackgroundLocation & typeof Location & typeof DriverTracking =>
   freshContext(() => {
     require('./pickupTracking');
@@ -149,13 +149,13 @@ describe('the driver’s task', () => {
     [[500], { posts: 1, queued: 1 }],
     [[403], { posts: 1, unit: null, running: false }],
     [[404], { posts: 1, unit: null, running: false }],
-  ])('meets the answers %j', async (answers, expected) => {
+  ])('handles the answers %j', async (answers, expected) => {
     for (const status of answers) service.faults.next(PATH, { status });
     await deliver(TASK, { fixes: [fix()] });
     expect(await outcome()).toEqual({ ...unchanged(), ...expected });
   });
 
-  test('keeps what it can’t send: without connection, and signed out without asking', async () => {
+  test('queues a position that it can’t send, without a connection or when signed out', async () => {
     service.faults.next(PATH, { lostAnswer: true });
     await deliver(TASK, { fixes: [fix()] });
     expect(await outcome()).toEqual({ ...unchanged(), posts: 1, queued: 1 });
@@ -167,7 +167,7 @@ describe('the driver’s task', () => {
     expect(item).toMatchObject({ unitId: unit.id, payload: { lat: 9.8, speed: null } });
   });
 
-  test('on a slow line each position arrives, also when the next one comes before its answer', async () => {
+  test('on a slow connection each position arrives, even if the next is sent before its answer', async () => {
     const app = wakeApp();
     service.faults.next(PATH, { delayMs: 300 });
     await whileOnItsWay(
@@ -183,14 +183,14 @@ describe('the driver’s task', () => {
     expect(await outcome()).toEqual({ ...unchanged(), posts: 2, isPublished: true });
   });
 
-  test('positions whose answers hang leave room for other calls, and only the last one waits', async () => {
+  test('hanging positions leave room for other calls, and only the last one is queued', async () => {
     const app = wakeApp();
     const sent = [9.71, 9.72, 9.73, 9.74].map(async (latitude, index) => {
       await new Promise((resolve) => void setTimeout(resolve, 50 * index));
       service.faults.next(PATH, { delayMs: 400, status: 503 });
       await deliver(TASK, { fixes: [fix({ latitude })] }, app);
     });
-    // The fourth position has ended the post of the first.
+    // The fourth position cancels the post of the first.
     await sent[0];
     await until(() => service.faults.calls(PATH) === before + 4);
     expect(await outcome()).toMatchObject({ queued: 0 });
@@ -212,7 +212,7 @@ describe('the driver’s task', () => {
     await until(() => service.world.fixes.get(unit.id)?.lat === 9.75);
   });
 
-  test('ends with the unit’s day, but not when another unit goes on', async () => {
+  test('stops after the unit’s workday, but not if another unit is tracked by then', async () => {
     service.world.units.update(unit, { workday: null });
     service.faults.next(PATH, { delayMs: 50 });
     await whileOnItsWay(
@@ -241,7 +241,7 @@ describe('the waiting passenger’s task', () => {
   });
   const unchanged = () => ({ ride: ride.id, running: true, isPublished: false });
 
-  test('posts the last fix, and of its details what the phone knows', async () => {
+  test('posts the last fix, with only the details that the phone knows', async () => {
     const request = jest.spyOn(globalThis, 'fetch');
     await deliver(TASK, {
       fixes: [fix({ latitude: 9.7 }), fix({ speed: null, accuracy: NaN, timestamp: 1000 })],
@@ -262,7 +262,7 @@ describe('the waiting passenger’s task', () => {
     [[403], ended],
     [[404], ended],
     [[500], {}],
-  ])('meets the answers %j', async (answers, expected) => {
+  ])('handles the answers %j', async (answers, expected) => {
     for (const status of answers) service.faults.next(path(), { status });
     await deliver(TASK, { fixes: [fix()] });
     expect(await outcome()).toEqual({ ...unchanged(), ...expected });
@@ -282,7 +282,7 @@ describe('the waiting passenger’s task', () => {
     expect(await outcome()).toEqual(unchanged());
   });
 
-  test('ends when the passenger is aboard, but not when another ride goes on', async () => {
+  test('stops when the passenger is aboard, but not if another ride is tracked by then', async () => {
     boardPassenger(service.world, ride);
     service.faults.next(path(), { delayMs: 50 });
     await whileOnItsWay(

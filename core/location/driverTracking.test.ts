@@ -16,7 +16,7 @@ import {
 } from './driverTracking';
 import type * as Tracking from './driverTracking';
 
-// Time stands still: no position is delivered here.
+// With fake timers, no position is delivered.
 beforeEach(() => {
   jest.useFakeTimers();
   resetPhone();
@@ -32,13 +32,13 @@ const NEEDED =
 
 test.each<[string, () => void, (() => void) | null, string]>([
   [
-    'refuses the position',
+    'refuses the permission',
     () => locationControls.answerPermission('deny'),
     null,
     'Debes permitir la ubicación para activar tu unidad.',
   ],
   [
-    'shares only about where the phone is',
+    'shares only an approximate position',
     () => {
       locationControls.setPermission('granted', 'granted');
       locationControls.setPrecise(false);
@@ -47,7 +47,7 @@ test.each<[string, () => void, (() => void) | null, string]>([
     'Permite la ubicación precisa para que los pasajeros encuentren tu unidad.',
   ],
   [
-    'has switched the position off',
+    'has switched location off',
     () => {
       locationControls.setPermission('granted', 'granted');
       locationControls.setServicesEnabled(false);
@@ -58,12 +58,12 @@ test.each<[string, () => void, (() => void) | null, string]>([
   ['declines', () => undefined, () => systemAlertControls.press('Ahora no'), NEEDED],
   ['closes the explanation', () => undefined, () => systemAlertControls.dismiss(), NEEDED],
   [
-    'agrees, but refuses the system',
+    'agrees, but then refuses the permission',
     () => locationControls.answerBackgroundPermission('deny'),
     AGREE,
     'Activa la ubicación en segundo plano para mantener la unidad visible durante la jornada.',
   ],
-])('a driver who %s learns what is missing', async (_name, prepare, answer, message) => {
+])('a driver who %s is told what is missing', async (_name, prepare, answer, message) => {
   prepare();
   const failure = startBackgroundTracking('unit-1').catch((error: Error) => error.message);
   await alertIsShown();
@@ -90,14 +90,14 @@ test('tracking starts once, follows the driver to another unit, and ends', async
   expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBe('unit-2');
 
   await setStoredItem(DRIVER_LAST_PUBLISH_KEY, '1');
-  // Two who hear of the day's end stop it at once: the phone refuses the second.
+  // Two parts of the app may stop it at the same moment. The phone refuses the second call.
   await Promise.all([stopBackgroundTracking(), stopBackgroundTracking()]);
   expect(running()).toBeUndefined();
   expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBeNull();
   expect(await getStoredItem(DRIVER_LAST_PUBLISH_KEY)).toBeNull();
 });
 
-test('a recovery brings the updates back without asking anything', async () => {
+test('a recovery starts the updates again without asking the driver', async () => {
   expect(await recoverBackgroundTracking()).toEqual({ recovered: false, unitId: null });
   await setStoredItem(ACTIVE_UNIT_KEY, 'unit-1');
   locationControls.setPermission('granted', 'denied');
@@ -112,7 +112,7 @@ test('a recovery brings the updates back without asking anything', async () => {
   expect(locationControls.promptsShown()).toEqual({ foreground: 0, background: 0 });
 });
 
-test('a unit at work is followed once location is switched on, without a question', async () => {
+test('a unit at work is tracked as soon as location is switched on, without a question', async () => {
   locationControls.setPermission('granted', 'granted');
   locationControls.setServicesEnabled(false);
   const stop = keepTracking('unit-1');
@@ -123,7 +123,7 @@ test('a unit at work is followed once location is switched on, without a questio
   expect(running()).toBeDefined();
   expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBe('unit-1');
 
-  // The day is over: nothing starts the tracking again.
+  // The workday is over: nothing starts the tracking again.
   stop();
   await stopBackgroundTracking();
   await jest.advanceTimersByTimeAsync(60_000);
@@ -131,7 +131,7 @@ test('a unit at work is followed once location is switched on, without a questio
   expect(systemAlertControls.shown()).toBeNull();
 });
 
-test('updates that the system brought back get their pace and their notice again', async () => {
+test('updates that the system brought back get their interval and notification again', async () => {
   locationControls.setPermission('granted', 'granted');
   await startBackgroundTracking('unit-1');
   await jest.isolateModulesAsync(async () => {
@@ -153,9 +153,9 @@ test.each([
   ['Infinity', false],
   ['1000000', true],
   ['999999', false],
-  // The phone's clock was put back since.
+  // The phone's clock has been set back since.
   ['1100000', false],
-])('with %s stored as the last post at 1012000, a recent one: %s', async (stored, isRecent) => {
+])('at 1012000, a last post at %s counts as recent: %s', async (stored, isRecent) => {
   jest.setSystemTime(1_012_000);
   if (stored) await setStoredItem(DRIVER_LAST_PUBLISH_KEY, stored);
   expect(await hasRecentBackgroundPublish()).toBe(isRecent);

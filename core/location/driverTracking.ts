@@ -19,8 +19,8 @@ import {
 import { enqueueOffline } from './offlineQueue';
 
 /**
- * Posts the position of the unit in service, also while the app is closed. The task posts for the unit
- * that is stored under `ACTIVE_UNIT_KEY`, and for none while there is none.
+ * Posts the position of the unit at work, even while the app is closed. The task posts for the unit
+ * that is stored under `ACTIVE_UNIT_KEY`, and does nothing if there is none.
  */
 export const LOCATION_TASK = 'kelto-driver-background-location';
 export { ACTIVE_UNIT_KEY };
@@ -50,19 +50,19 @@ const UPDATES: BackgroundUpdateOptions = {
 
 const AGAIN_MS = 10_000;
 
-/** The service takes no more positions of the unit: it isn't in service, or not this driver's. */
+/** The service accepts no more positions of this unit: it isn't at work, or isn't this driver's. */
 const UNIT_REFUSED = new Set([403, 404, 409]);
 
 /**
- * The last positions that came while there was no unit to post for. A phone that stands tells no others, and
- * the unit would be taken to be where it was last heard.
+ * The last positions that came before there was a unit. They are posted once it is known, because a
+ * phone that doesn't move reports no others.
  */
 let early: LocationBatch | null = null;
 
-/** The system has said no: when it asks no more, only the phone's settings help. */
+/** A permission was refused. If the system no longer asks, only the phone's settings help. */
 export class TrackingRefused extends Error {}
 
-/** Asks for the permissions that are missing. A refusal fails with the text for the driver. */
+/** Asks for missing permissions. Rejects with a message for the driver if one is refused. */
 async function allowTracking(): Promise<void> {
   const { granted, precise } = await location.requestForegroundPermission();
   if (!granted) throw new TrackingRefused('Debes permitir la ubicación para activar tu unidad.');
@@ -71,7 +71,7 @@ async function allowTracking(): Promise<void> {
       'Permite la ubicación precisa para que los pasajeros encuentren tu unidad.',
     );
   }
-  // With location off the system would accept the start and then report nothing.
+  // With location off, the system would accept the start but report no positions.
   if (!(await location.servicesEnabled())) {
     throw new Error('Activa la ubicación del teléfono para activar tu unidad.');
   }
@@ -83,12 +83,13 @@ async function allowTracking(): Promise<void> {
 }
 
 /**
- * The same, and begins the updates before there is a unit to post for: a driver puts the phone in the pocket
- * while the day begins, and from there the system lets no updates begin.
+ * Asks for the permissions and starts the updates before there is a unit to post for. The driver
+ * may put the phone away while the workday starts, and the system lets no app in the background
+ * start updates.
  */
 export async function prepareTracking(): Promise<void> {
   await allowTracking();
-  // The start itself tries it once more, and tells of a failure.
+  // `startBackgroundTracking` tries again, and reports a failure.
   await ensureUpdates(LOCATION_TASK, UPDATES).catch(() => undefined);
 }
 
@@ -119,7 +120,7 @@ const showBackgroundLocationDisclosure = () =>
     { no: 'Ahora no', yes: 'Continuar' },
   );
 
-/** Starts the updates again when they ended without a stop. Never asks the driver anything. */
+/** Starts the updates again if they ended without being stopped. Never asks the driver anything. */
 export async function recoverBackgroundTracking(): Promise<{
   recovered: boolean;
   unitId: string | null;
@@ -129,15 +130,15 @@ export async function recoverBackgroundTracking(): Promise<{
   return { recovered: (await mayTrack()) && (await ensureUpdates(LOCATION_TASK, UPDATES)), unitId };
 }
 
-/** Whether updates would come if they were started now, without a word to the driver. */
+/** Whether updates would arrive if they were started now. Never asks the driver anything. */
 const mayTrack = async () =>
   (await location.foregroundPermission()).granted &&
   (await backgroundLocation.permission()).granted &&
   (await location.servicesEnabled());
 
 /**
- * Begins to follow a unit that is at work already, as soon as the phone lets it: the location may have been
- * switched off. Never asks the driver anything. Returns the way to stop.
+ * Starts to track a unit that is already at work, as soon as the phone allows it: location may be
+ * switched off. Never asks the driver anything. Returns a function that stops trying.
  */
 export function keepTracking(unitId: string): () => void {
   let isWanted = true;
@@ -163,7 +164,7 @@ export async function stopBackgroundTracking(): Promise<void> {
 export const hasRecentBackgroundPublish = (maxAgeMs = 12_000) =>
   isRecent(DRIVER_LAST_PUBLISH_KEY, maxAgeMs);
 
-/** The unit that this phone posts for. */
+/** The unit whose position this phone posts, or null. */
 export const trackedUnit = () => getStoredItem(ACTIVE_UNIT_KEY).catch(() => null);
 
 backgroundLocation.defineTask(LOCATION_TASK, publishLastFix);
@@ -202,9 +203,9 @@ const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
   postPosition('/driver/location', { unitId, ...sample });
 
 /**
- * Stops following the unit, unless the driver has gone on with another one while the service answered. Updates
- * also run without a unit when the end of a break that they were begun for has failed. An empty id ends only
- * those.
+ * Stops tracking the unit, unless the driver has switched to another one in the meantime. Updates
+ * may also run without a unit, if they were started for the end of a break and that failed. An
+ * empty id stops only those.
  */
 export async function endTrackingOf(unitId: string): Promise<void> {
   const tracked = await trackedUnit();
@@ -214,7 +215,7 @@ export async function endTrackingOf(unitId: string): Promise<void> {
 }
 
 /**
- * Ends updates that follow no unit because the app was closed while a workday was starting. Updates of this
- * run go on, since a workday may be starting now.
+ * Stops updates without a unit, which are left if the app was closed while a workday was starting.
+ * Doesn't stop those of this run, since a workday may be starting now.
  */
 export const endLeftoverTracking = () => stopEarlierUpdates(LOCATION_TASK);

@@ -23,7 +23,7 @@ const waiting = async () =>
     [kind, unitId, ...Object.values(payload)].join(' '),
   );
 
-test('only the last position of a unit waits, and every action in its order', async () => {
+test('the queue keeps only the last position of a unit, and every action in order', async () => {
   await enqueueOffline('LOCATION', 'A', { lat: 1 });
   await enqueueOffline('PAUSE', 'A', {});
   await enqueueOffline('LOCATION', 'A', { lat: 2 });
@@ -33,7 +33,7 @@ test('only the last position of a unit waits, and every action in its order', as
   expect(await waiting()).toEqual(['PAUSE A', 'LOCATION B 3', 'RESUME A', 'LOCATION A 4']);
 });
 
-test('actions that come together all stay, up to the latest 200', async () => {
+test('actions that are added at the same time all stay, up to the latest 200', async () => {
   const counts = await Promise.all(
     Array.from({ length: 201 }, (_, index) => enqueueOffline('INCIDENT', 'A', { index })),
   );
@@ -43,7 +43,7 @@ test('actions that come together all stay, up to the latest 200', async () => {
   expect([queue[0], queue.at(-1)]).toEqual(['INCIDENT A 1', 'INCIDENT A 200']);
 });
 
-test.each(['{"items":[]}', 'x', ''])('a stored %j is an empty queue', async (stored) => {
+test.each(['{"items":[]}', 'x', ''])('a stored %j counts as an empty queue', async (stored) => {
   await plainStore.setItem(OFFLINE_QUEUE_KEY, stored);
   const before = service.faults.calls(SYNC);
   expect(await flushOfflineQueue()).toEqual({ processed: 0, failed: 0, remaining: 0 });
@@ -51,7 +51,7 @@ test.each(['{"items":[]}', 'x', ''])('a stored %j is an empty queue', async (sto
   expect(await enqueueOffline('PAUSE', 'A', {})).toBe(1);
 });
 
-test('a flush hands everything to the service', async () => {
+test('a flush sends everything to the service', async () => {
   await enqueueOffline('INCIDENT', UNIT, REPORT);
   await enqueueOffline('PAUSE', UNIT, {});
   expect(await flushOfflineQueue()).toMatchObject({ processed: 2, failed: 0, remaining: 0 });
@@ -61,7 +61,7 @@ test('a flush hands everything to the service', async () => {
 
 test.each<[string, (ids: string[]) => object, string[]]>([
   [
-    'one taken, one refused, one not mentioned',
+    'one accepted, one refused, one not mentioned',
     ([a, b]) => ({
       results: [
         { id: a, ok: true },
@@ -73,7 +73,7 @@ test.each<[string, (ids: string[]) => object, string[]]>([
     ['RESUME A', 'INCIDENT A'],
   ],
   ['no results', () => ({ processed: 0 }), ['PAUSE A', 'RESUME A', 'INCIDENT A']],
-])('after an answer with %s the others wait on', async (_name, answer, left) => {
+])('after an answer with %s, only accepted items leave the queue', async (_name, answer, left) => {
   for (const kind of ['PAUSE', 'RESUME', 'INCIDENT'] as const) await enqueueOffline(kind, 'A', {});
   const data = answer((await readOfflineQueue()).map(({ id }) => id));
   service.faults.next(SYNC, { body: JSON.stringify({ ok: true, data }) });
@@ -88,7 +88,7 @@ test('a failed flush changes nothing', async () => {
   expect(await waiting()).toEqual([`PAUSE ${UNIT}`]);
 });
 
-test('what comes in during a flush survives it, also from the background task', async () => {
+test('items that are added during a flush stay, even those of the background task', async () => {
   const background: typeof OfflineQueue = freshContext(() => require('./offlineQueue'));
   await enqueueOffline('LOCATION', UNIT, { lat: 1 });
   await enqueueOffline('PAUSE', UNIT, {});

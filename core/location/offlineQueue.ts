@@ -4,9 +4,9 @@ import { OFFLINE_QUEUE_KEY } from '@/core/storage/keys';
 import { plainStore } from '@/device/plain-store';
 
 /**
- * What a driver did without coverage, oldest first, until the service has taken it. The background
- * task writes here too, at times from a script context of its own: nothing is kept in memory, and the
- * list is read again right before each change.
+ * What a driver did without coverage, oldest first, until the service has accepted it. The
+ * background task writes here too, sometimes from its own script context. So nothing is kept in
+ * memory, and the list is read again right before each change.
  */
 
 export type OfflineKind = 'LOCATION' | 'PAUSE' | 'RESUME' | 'INCIDENT';
@@ -16,7 +16,7 @@ export interface OfflineQueueItem {
   kind: OfflineKind;
   unitId: string;
   payload: object;
-  /** ISO 8601, the service's time: it lets a later change win over what comes late. */
+  /** ISO 8601, in the service's time, so that items that arrive late don't undo later changes. */
   createdAt: string;
 }
 
@@ -27,12 +27,12 @@ interface SyncAnswer {
 }
 
 export interface OfflineSyncResult extends SyncAnswer {
-  /** How many items still wait. */
+  /** How many items are still waiting. */
   remaining: number;
 }
 
 const CAPACITY = 200;
-/** A call that takes longer is given up and repeated later: the service knows what it has taken already. */
+/** After this time the call is repeated later: the service knows which items it already has. */
 const ANSWER_MS = 20_000;
 const NOTHING_DONE = { processed: 0, failed: 0 };
 
@@ -46,7 +46,7 @@ export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
   }
 }
 
-/** Yields how many items wait now. A position takes the place of the unit's last one. */
+/** Returns how many items are waiting now. A position replaces the unit's previous one. */
 export async function enqueueOffline(
   kind: OfflineKind,
   unitId: string,
@@ -69,8 +69,8 @@ export async function enqueueOffline(
 let flushing: Promise<OfflineSyncResult> | null = null;
 
 /**
- * Sends all that waits, and only once when several ask for it as the connection returns. What the service
- * refuses or doesn't mention waits for the next time.
+ * Sends everything that is waiting, and only once if several callers ask for it at the same time.
+ * Items that the service refuses or doesn't mention stay in the queue.
  */
 export function flushOfflineQueue(): Promise<OfflineSyncResult> {
   flushing ??= sendQueue().finally(() => {
@@ -100,7 +100,7 @@ export async function clearOfflineQueue(): Promise<void> {
 
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** One change after the other, so that none writes back a list that the last one has outdated. */
+/** Makes one change after the other, so that none writes back an outdated list. */
 function change(
   revise: (items: OfflineQueueItem[]) => OfflineQueueItem[],
 ): Promise<OfflineQueueItem[]> {

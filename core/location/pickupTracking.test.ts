@@ -17,7 +17,7 @@ import {
   stopPassengerPickupTracking,
 } from './pickupTracking';
 
-// Time stands still: no position is delivered here.
+// With fake timers, no position is delivered.
 beforeEach(() => {
   jest.useFakeTimers();
   resetPhone();
@@ -31,7 +31,7 @@ const trackedRide = () => getStoredItem(ACTIVE_RIDE_TRACKING_KEY);
 const alertIsShown = () => jest.advanceTimersByTimeAsync(1);
 const AGREE = () => systemAlertControls.press('Permitir durante recogida');
 
-test('an agreed start tracks the ride, and the next ride after it', async () => {
+test('once the passenger agrees, this ride is tracked, and the next one too', async () => {
   const started = startPassengerPickupTracking('ride-1');
   await alertIsShown();
   AGREE();
@@ -86,16 +86,19 @@ test.each<[string, string, () => void]>([
       jest.spyOn(backgroundLocation, 'start').mockRejectedValueOnce(new Error('no service'));
     },
   ],
-])('%s is an answer, not a failure, and asks nothing', async (permission, ride, prepare) => {
-  prepare();
-  expect(await startPassengerPickupTracking(ride)).toEqual({ background: false, permission });
-  expect(locationControls.promptsShown()).toEqual({ foreground: 0, background: 0 });
-  expect(systemAlertControls.shown()).toBeNull();
-  expect(await getStoredItem(PICKUP_TRACKING_DECLINED_KEY)).toBeNull();
-});
+])(
+  '%s is returned instead of thrown, and the passenger is asked nothing',
+  async (permission, ride, prepare) => {
+    prepare();
+    expect(await startPassengerPickupTracking(ride)).toEqual({ background: false, permission });
+    expect(locationControls.promptsShown()).toEqual({ foreground: 0, background: 0 });
+    expect(systemAlertControls.shown()).toBeNull();
+    expect(await getStoredItem(PICKUP_TRACKING_DECLINED_KEY)).toBeNull();
+  },
+);
 
 describe('a stop', () => {
-  test('while the passenger reads the explanation calls the start off', async () => {
+  test('while the passenger reads the explanation cancels the start', async () => {
     const started = startPassengerPickupTracking('ride-1');
     await alertIsShown();
     await stopPassengerPickupTracking();
@@ -104,7 +107,7 @@ describe('a stop', () => {
     expect(running()).toBeUndefined();
   });
 
-  // The stop has done all its work before the start's own step takes effect.
+  // Lets the stop finish before this step of the start takes effect.
   const stopFirst =
     <Args extends unknown[]>(step: (...args: Args) => Promise<void>) =>
     async (...args: Args) => {

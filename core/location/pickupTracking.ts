@@ -21,8 +21,8 @@ import {
 } from './backgroundPositions';
 
 /**
- * Shows the driver where the passenger waits, also while the screen is off. The task posts for the ride
- * that is stored under `ACTIVE_RIDE_TRACKING_KEY`, and for none while there is none.
+ * Shows the driver where the passenger is waiting, even while the screen is off. The task posts for
+ * the ride that is stored under `ACTIVE_RIDE_TRACKING_KEY`, and does nothing if there is none.
  */
 export const PASSENGER_LOCATION_TASK = 'kelto-passenger-pickup-location';
 export { ACTIVE_RIDE_TRACKING_KEY };
@@ -31,13 +31,13 @@ type Refusal =
   /** There is no ride to track. */
   | 'web'
   | 'foreground-denied'
-  /** The passenger said no to our explanation, now or earlier for this ride. */
+  /** The passenger declined our explanation, or has already refused for this ride. */
   | 'background-declined'
-  /** Only the phone's settings can change the answer. */
+  /** The system no longer asks: only the phone's settings can change this. */
   | 'background-unavailable'
-  /** The passenger said no to the system. */
+  /** The passenger refused the system's request. */
   | 'background-denied'
-  /** A stop came while the start was on its way. */
+  /** It was stopped while it was starting. */
   | 'cancelled'
   | 'task-error';
 
@@ -55,10 +55,10 @@ const UPDATES: BackgroundUpdateOptions = {
   },
 };
 
-/** The session is over, or the ride needs no position any more. */
+/** The session is over, or the ride no longer needs a position. */
 const RIDE_REFUSED = new Set([401, 403, 404, 409]);
 
-/** Grows with every stop: a start that finds it changed gives up. */
+/** Increases with every stop. A start that finds it changed gives up. */
 let pickupTrackingGeneration = 0;
 
 export async function startPassengerPickupTracking(
@@ -74,7 +74,7 @@ export async function startPassengerPickupTracking(
   if (isCancelled()) return without('cancelled');
 
   try {
-    // With location off the system would accept the start and then report nothing.
+    // With location off, the system would accept the start but report no positions.
     if (!(await location.servicesEnabled())) return without('task-error');
     await ensureUpdates(PASSENGER_LOCATION_TASK, UPDATES);
     if (isCancelled()) {
@@ -94,7 +94,7 @@ export async function startPassengerPickupTracking(
 
 const without = (permission: Refusal): PickupTrackingResult => ({ background: false, permission });
 
-/** Null when positions may be read in the background. Nobody is asked twice for the same ride. */
+/** Null if positions may be read in the background. Asks nobody twice for the same ride. */
 async function refusalOfBackground(rideRequestId: string): Promise<Refusal | null> {
   const { granted, canAskAgain } = await backgroundLocation.permission();
   if (granted) return null;
@@ -114,7 +114,7 @@ const explainBackgroundLocation = () =>
     { no: 'Solo mientras uso Kelto', yes: 'Permitir durante recogida' },
   );
 
-/** Also ends a start that is still on its way. Never fails. */
+/** Also cancels a start that is still running. Never rejects. */
 export async function stopPassengerPickupTracking(): Promise<void> {
   pickupTrackingGeneration += 1;
   await forget(ACTIVE_RIDE_TRACKING_KEY);
@@ -158,7 +158,7 @@ const publishLocation = (rideRequestId: string, fix: Fix) =>
     capturedAt: capturedAt(fix),
   });
 
-/** While the answer was on its way the passenger may have got another ride. */
+/** Stops the task, unless the passenger has another ride by now. */
 async function stopTaskIfCurrent(rideRequestId: string): Promise<void> {
   if ((await stored(ACTIVE_RIDE_TRACKING_KEY)) !== rideRequestId) return;
   await forget(ACTIVE_RIDE_TRACKING_KEY);

@@ -4,12 +4,12 @@ import { resetPhone } from '@/device/simulated/phone';
 
 import { watchReadings } from './watchReadings';
 
-test('positions come once location is switched on, and the phone asks for that only once', async () => {
+test('positions arrive once location is switched on, and the phone asks for that only once', async () => {
   jest.useFakeTimers();
   resetPhone();
   locationControls.setPermission('granted', 'granted');
   locationControls.setServicesEnabled(false);
-  // While location is off, each try may show the phone's own question.
+  // While location is off, each try may make the phone ask the user to switch it on.
   const tries = jest.spyOn(location, 'watch');
   const [take, onUnavailable] = [jest.fn(), jest.fn()];
   const stop = watchReadings(take, undefined, onUnavailable);

@@ -3,7 +3,7 @@ import type { Fix, LocationAccuracy } from '@/device/location/types';
 
 import { capturedAt, validCoordinate } from './backgroundPositions';
 
-/** A position as the service takes it; what the phone can't tell is missing. */
+/** A position as the service expects it, without the values that the phone can't measure. */
 export interface Reading {
   lat: number;
   lng: number;
@@ -17,7 +17,7 @@ export interface Reading {
   capturedAt: string;
 }
 
-/** Null for a position that is nowhere. */
+/** Null if the coordinates are invalid. */
 export function readingOf(fix: Fix): Reading | null {
   if (!validCoordinate(fix.latitude, fix.longitude)) return null;
   const measured = (value: number | null, least = 0) =>
@@ -41,8 +41,8 @@ interface Watch {
 const AGAIN_MS = 5000;
 
 /**
- * Follows the phone while a screen needs it. Asks for no permission: without one nothing comes, and
- * `onUnavailable` is told. It begins by itself once the phone can tell its position.
+ * Watches the phone's position while a screen needs it. Never asks for the permission. If the phone
+ * can't report its position, this calls `onUnavailable` and goes on trying.
  */
 export function watchReadings(
   take: (reading: Reading) => void,
@@ -60,13 +60,13 @@ export function watchReadings(
       const reading = isWanted && readingOf(fix);
       if (reading) take(reading);
     });
-    // The watch began after it was no longer wanted.
+    // It was stopped while it was starting.
     if (!isWanted) stop();
   }
   function tryAgainLater() {
     if (isWanted) timer = setTimeout(() => void again().catch(tryAgainLater), AGAIN_MS);
   }
-  /** While location is off the phone would ask the user to switch it on, each time. */
+  /** Check this first: while location is off, each start would ask the user to switch it on. */
   async function again() {
     if (!(await location.servicesEnabled())) throw new Error('Switched off');
     await start();
