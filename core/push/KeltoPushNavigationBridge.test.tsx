@@ -36,7 +36,7 @@ const mockSession = {
   },
 };
 
-/** Leaves by itself a moment after the sign-in, as the real one does after asking the service. */
+/** Opens the next screen a moment after the sign-in, as the real one does after a call. */
 function Login() {
   const { user } = mockSession.use();
   useEffect(() => {
@@ -54,7 +54,7 @@ function Entry() {
 
 const blank = () => null;
 
-/** Keeps what is typed for as long as it is the same screen. */
+/** Keeps the typed text as long as it stays the same screen. */
 function Field() {
   const [text, setText] = useState('');
   return <TextInput accessibilityLabel="Destino" value={text} onChangeText={setText} />;
@@ -90,7 +90,7 @@ function openApp(initialUrl: string) {
   );
 }
 
-// The router's test library has put a fake clock in place of the real one.
+// The router's test library has replaced the real clock with a fake one.
 const settle = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
 
 async function tap(data: object, isDefaultAction = true) {
@@ -121,7 +121,7 @@ beforeEach(() => {
 const unit = { targetMode: 'DRIVER', unitId: 'u-1', zoneName: 'Centro' };
 const OPERATION = '/operation?unitId=u-1&zoneName=Centro';
 
-test('a tap that started the app waits for the session and for the entry, and opens one screen', async () => {
+test('a tap that started the app waits for the session and the first screen, then opens its own', async () => {
   const id = phone.receive({ title: 'Pasajero asignado', body: '', data: unit });
   app.close();
   phone.tap(id);
@@ -137,7 +137,7 @@ test('a tap that started the app waits for the session and for the entry, and op
   expect(place()).toBe('/home');
 });
 
-test('a tap made while signed out opens after the sign-in screen has left', async () => {
+test('a tap while signed out opens its screen after the sign-in', async () => {
   mockSession.set(null);
   openApp('/login');
   await tap(unit);
@@ -149,11 +149,11 @@ test('a tap made while signed out opens after the sign-in screen has left', asyn
   expect(screensOpen()).toBe(2);
 });
 
-test('a tap reported by the listener and again on the return to the app opens one screen', async () => {
+test('a tap that is reported again on the return to the app opens only one screen', async () => {
   mockSession.set(account);
   openApp('/home');
   await settle();
-  // The system keeps the last tap: although it was handled, it comes back with each question for it.
+  // The system keeps the last tap: although it was handled, the app gets it whenever it asks.
   jest.spyOn(notifications, 'clearLastTap').mockRejectedValueOnce(new Error('busy'));
   await tap(unit);
   appStateControls.set('background');
@@ -164,7 +164,7 @@ test('a tap reported by the listener and again on the return to the app opens on
   expect(screensOpen()).toBe(2);
 });
 
-test('an operation that is open already is brought back, also from a home above it', async () => {
+test('an operation screen that is already open is brought back, even from a home above it', async () => {
   mockSession.set(account);
   openApp('/home');
   await tap(unit);
@@ -181,7 +181,7 @@ test.each([
   ['/passenger/routes', '/passenger/(tabs)', '/passenger/routes'],
   ['/passenger/routes', '/passenger/(tabs)/routes/linea-4', '/passenger/routes'],
   ['/passenger/quick-request?quickNonce=1', null, '/passenger/quick-request'],
-])('the plan on %s comes back as it was left, also from %s', async (planner, above, path) => {
+])('the plan on %s comes back as it was left, with %s on top', async (planner, above, path) => {
   mockSession.set(account);
   openApp(planner);
   await settle();
@@ -199,7 +199,7 @@ test.each([
   expect(depth()).toBe(before);
 });
 
-test('from a search the way leads back to the open tabs, and over a filled-in plan to new ones', async () => {
+test('a notification brings back the open tabs, but opens new ones over a plan that is filled in', async () => {
   mockSession.set(account);
   openApp('/passenger/(tabs)');
   act(() => router.push('/passenger/automatic-request'));
@@ -215,7 +215,7 @@ test('from a search the way leads back to the open tabs, and over a filled-in pl
   expect(opened.getPathname()).toBe('/passenger/quick-request');
 });
 
-test('no notice opens a second home, or anything over a road with passengers', async () => {
+test('no notification opens a second home, or covers the operation screen of a driver with passengers', async () => {
   mockSession.set(account);
   openApp('/home');
   await tap(unit);
@@ -231,7 +231,7 @@ test('no notice opens a second home, or anything over a road with passengers', a
   expect(screensOpen()).toBe(1);
 });
 
-test('who signs out leaves no notice behind, and no tap that waits', async () => {
+test('a sign-out removes all notifications, and a tap that is still waiting', async () => {
   mockSession.set(null);
   openApp('/login');
   phone.receive({ title: 'Kelto', body: '', data: {} });
@@ -248,7 +248,7 @@ test('who signs out leaves no notice behind, and no tap that waits', async () =>
   expect(place()).toBe('/home');
 });
 
-test('a tap that the system hands over again, after it had ended the app, opens nothing', async () => {
+test('a tap that the system reports again, after it had ended the app, opens nothing', async () => {
   mockSession.set(account);
   openApp('/home');
   await tap(unit);
@@ -262,7 +262,7 @@ test('a tap that the system hands over again, after it had ended the app, opens 
   expect(place()).toBe('/home');
 });
 
-test('a notice that took the place of an answered one opens its screen, too', async () => {
+test('a notification that replaced an answered one opens its screen, too', async () => {
   mockSession.set(account);
   openApp('/home');
   const tag = 'kelto-solicitud';
@@ -282,7 +282,7 @@ test('only a tap on the notification itself opens a screen', async () => {
   expect(place()).toBe('/home');
 });
 
-test('an account without the mode stays where it is', async () => {
+test('a notification for a mode that the account lacks opens nothing', async () => {
   mockSession.set(passenger);
   openApp('/passenger/(tabs)');
   await tap(unit);
@@ -291,7 +291,7 @@ test('an account without the mode stays where it is', async () => {
   expect(place()).toBe('/passenger/routes?view=live');
 });
 
-test('a notification without a mode stays in the one that is open, on the passenger home too', async () => {
+test('a notification without a mode opens in the current one, even from the passenger home', async () => {
   mockSession.set(account);
   openApp('/passenger/(tabs)');
   await tap({});
@@ -306,10 +306,13 @@ test.each([
   ],
   ['/home', 'n/1', []],
   ['/passenger/(tabs)', 'n-1', []],
-])('from %s the notification %s is marked read: %j', async (from, notificationId, calls) => {
-  mockSession.set(account);
-  openApp(from);
-  await tap({ type: 'RIDE_MATCHED', notificationId });
-  expect(place()).toBe('/passenger/routes?view=live');
-  expect(jest.mocked(api).mock.calls).toEqual(calls);
-});
+])(
+  'on %s, a tap on the notification %s sends the calls %j',
+  async (from, notificationId, calls) => {
+    mockSession.set(account);
+    openApp(from);
+    await tap({ type: 'RIDE_MATCHED', notificationId });
+    expect(place()).toBe('/passenger/routes?view=live');
+    expect(jest.mocked(api).mock.calls).toEqual(calls);
+  },
+);

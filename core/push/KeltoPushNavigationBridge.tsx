@@ -20,12 +20,12 @@ import { markNoticeRead } from './markNoticeRead';
 import { resolveKeltoPushTarget } from './pushTargets';
 
 /**
- * Screens that send a signed-in user on by themselves. They replace whatever lies on top at that
- * moment, so a screen opened from here would be gone again.
+ * Screens that send a signed-in user on by themselves. They replace whatever is on top at that
+ * moment, so they would close a screen that was opened from here.
  */
 const ENTRANCES = new Set(['', 'login', 'passenger', 'passenger/login', 'passenger/register']);
 
-/** A vehicle that was chosen on the map has a planner of its own, which shows the account's ride as well. */
+/** Plans a ride with a vehicle that was chosen on the map, and shows the current ride as well. */
 const OTHER_PLANNER = '/passenger/quick-request';
 
 interface PendingTap {
@@ -53,7 +53,7 @@ export function KeltoPushNavigationBridge() {
       const { notification } = tap;
       const known = memory.pending && notificationKey(memory.pending.notification);
       if (known !== notificationKey(notification)) {
-        // Open passenger screens hear of the tap too, and mark it read themselves.
+        // An open passenger screen also gets the tap, and marks the message as read itself.
         memory.pending = { notification, isMarkedElsewhere: canOpen && isPassengerArea };
       }
       openPending();
@@ -101,7 +101,7 @@ export function KeltoPushNavigationBridge() {
     };
   }, [canOpen, user, place, open, bringBack, openOperation, memory, handledTaps]);
 
-  // A tap goes with its account: whoever signs in next isn't led to what was meant for somebody else.
+  // A tap belongs to its account: the next user must not be led to a screen for somebody else.
   useEffect(
     () =>
       onAccountLeft(() => {

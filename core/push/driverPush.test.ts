@@ -46,7 +46,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test('a phone is registered once for its session, and again after 15 minutes', async () => {
+test('a phone is registered once for each session, and again after 15 minutes', async () => {
   const fetched = jest.spyOn(globalThis, 'fetch');
   const start = Date.now();
   const now = jest.spyOn(Date, 'now').mockReturnValue(start);
@@ -78,7 +78,7 @@ test('a phone is registered once for its session, and again after 15 minutes', a
   expect(posts()).toBe(4);
 });
 
-test('a forced attempt is the one that later callers join', async () => {
+test('later callers join a forced attempt', async () => {
   service.faults.next(PATH, { status: 500, delayMs: 50 });
   const early = registerDriverPushToken();
   await new Promise((resolve) => void setTimeout(resolve, 20));
@@ -136,7 +136,7 @@ test.each<[string, () => void, object]>([
   expect((await registerDriverPushToken()).enabled).toBe(true);
 });
 
-test('a registration that hangs ends, and holds up no later one', async () => {
+test("a registration that hangs is given up, and doesn't block later ones", async () => {
   phone.setPermission('granted');
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate'] });
   try {
@@ -149,7 +149,7 @@ test('a registration that hangs ends, and holds up no later one', async () => {
   }
   expect((await registerDriverPushToken()).enabled).toBe(true);
 
-  // The system never answers the question for the permission.
+  // The system never answers the request for the permission.
   phone.setPermission('undetermined');
   jest.spyOn(notifications, 'requestPermission').mockReturnValueOnce(new Promise(() => undefined));
   void registerDriverPushToken({ force: true });
@@ -159,14 +159,14 @@ test('a registration that hangs ends, and holds up no later one', async () => {
   expect((await registerDriverPushToken()).enabled).toBe(true);
 });
 
-test('a return to the app asks for no permission', async () => {
+test('returning to the app never asks for the permission', async () => {
   expect(await refreshDriverPushToken()).toMatchObject({ enabled: false, reason: 'permission' });
   expect(phone.promptsShown()).toBe(0);
   phone.setPermission('granted');
   expect((await refreshDriverPushToken()).enabled).toBe(true);
 });
 
-test('a start that needs alerts fails with the reason', async () => {
+test('if alerts are required, a missing permission is an error that says so', async () => {
   phone.setPermission('blocked');
   await expect(requireDriverPushToken()).rejects.toMatchObject({
     message:
@@ -183,7 +183,7 @@ test('a build without a push project asks nothing of the phone', async () => {
   expect(phone.channels()).toEqual([]);
 });
 
-test('after a day of notices the next request is still shown', async () => {
+test('after a day full of notifications, the next request is still shown', async () => {
   phone.setPermission('granted');
   const request = (body: string) =>
     sendLocalDriverAlert('Nueva solicitud', body, { type: 'KELTO_CANDIDATE' });
@@ -204,7 +204,7 @@ test('after a day of notices the next request is still shown', async () => {
   stop();
 });
 
-test('a local alert arrives like a push, and is told again when it is opened', async () => {
+test('a local alert arrives like a push, and is reported again when it is opened', async () => {
   phone.setPermission('granted');
   const events: DriverNotificationEvent[] = [];
   const stop = subscribeDriverNotifications((event) => events.push(event));

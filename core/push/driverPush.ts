@@ -15,7 +15,7 @@ import { noticeTag } from '@/domain/messages';
 
 import { createRegistrationCache } from './registrationCache';
 
-/** How a driver hears about passengers while the app is minimised. */
+/** Notifications that tell drivers about passengers while the app is minimised. */
 
 export const DRIVER_NOTIFICATION_CHANNEL_ID = 'kelto-conductores';
 
@@ -32,7 +32,7 @@ export interface DriverPushRegistration {
   /** True only when the service has stored the token. */
   enabled: boolean;
   token?: string;
-  /** The system's word for the permission. */
+  /** The system's own status of the permission. */
   permission?: string;
   projectId?: string;
   nativeProvider?: string;
@@ -50,7 +50,7 @@ export interface DriverNotificationEvent {
   interaction: 'received' | 'opened';
 }
 
-/** What a local alert carries, so that it routes like a push. */
+/** The data of a local alert. It leads to the same screen as the data of a push. */
 export interface DriverAlertData {
   type?: string;
   batchId?: string;
@@ -58,7 +58,10 @@ export interface DriverAlertData {
 }
 
 const SHORTEST_RELAY_TOKEN = 20;
-/** Neither the system nor the relay gives up by itself, and without a registration nobody goes on line. */
+/**
+ * The system and the relay never give up by themselves, and without a registration a driver can't
+ * go online.
+ */
 const LONGEST_MS = 20_000;
 const TAG = '[KeltoPush]';
 const GENERAL_PROBLEM = 'No pudimos activar las notificaciones de Kelto.';
@@ -86,8 +89,8 @@ export async function configureDriverNotifications(): Promise<string> {
 const register = createRegistrationCache<DriverPushRegistration>(({ enabled }) => enabled);
 
 /**
- * Makes this phone known to the service. A good registration is remembered for a while, so that each
- * return to the app may ask for it; a new session registers anew, and a failure is tried again.
+ * Registers this phone at the service. A success is remembered for a while, so this may be called
+ * on each return to the app. It registers again for a new session or after a failure.
  */
 export async function registerDriverPushToken({
   force = false,
@@ -100,8 +103,8 @@ export async function registerDriverPushToken({
 }
 
 /**
- * For each return to the app. It never asks for the permission: the question pauses the app, and its end
- * would be the next return.
+ * Call this on each return to the app. It never asks for the permission, because that question
+ * pauses the app, and its end would be the next return.
  */
 export async function refreshDriverPushToken(): Promise<DriverPushRegistration> {
   const { granted, status } = await notifications.permission();
@@ -109,7 +112,7 @@ export async function refreshDriverPushToken(): Promise<DriverPushRegistration> 
   return { enabled: false, permission: status, reason: 'permission', message: NO_PERMISSION };
 }
 
-/** For a moment that must not pass without alerts: rejects with what the driver has to do. */
+/** Use this where alerts are required. Rejects with a message that tells the driver what to do. */
 export async function requireDriverPushToken(): Promise<DriverPushRegistration> {
   return registerDriverPushToken({ throwOnError: true });
 }
@@ -128,7 +131,7 @@ class RegistrationError extends Error {
   }
 }
 
-/** One attempt. Never rejects: a failure is a result that says why. */
+/** Makes one attempt. Never rejects: the result of a failure says why. */
 export async function performDriverPushRegistration(): Promise<DriverPushRegistration> {
   const known: Partial<DriverPushRegistration> = {};
   try {
@@ -145,7 +148,7 @@ export async function performDriverPushRegistration(): Promise<DriverPushRegistr
   }
 }
 
-/** Yields the stored token; writes down on the way what it has found out. */
+/** Returns the token that the service has stored. Adds to `known` what it finds out on the way. */
 async function announcePhone(known: Partial<DriverPushRegistration>): Promise<string> {
   if (!appInfo.isPhysicalDevice) {
     throw new RegistrationError(
@@ -187,7 +190,7 @@ async function announceToken(known: Partial<DriverPushRegistration>): Promise<st
 async function askPermission(): Promise<string> {
   const current = await notifications.permission();
   const { granted, status } = current.granted ? current : await notifications.requestPermission();
-  // Some systems grant quietly under a word of their own.
+  // Some systems grant it silently, under a status of their own.
   return granted ? 'granted' : status;
 }
 
@@ -222,7 +225,10 @@ export function messageForRegistrationError(error: unknown): string {
   );
 }
 
-/** Reports what arrives while the app runs and what the driver opens. Returns the way to stop. */
+/**
+ * Reports notifications that arrive while the app runs, and those that the driver opens. Returns a
+ * function that stops this.
+ */
 export function subscribeDriverNotifications(
   listener: (event: DriverNotificationEvent) => void,
 ): () => void {
@@ -245,7 +251,7 @@ export function subscribeDriverNotifications(
   return () => stops.forEach((stop) => stop());
 }
 
-/** Shows an alert at once; a tap on it leads where a push with the same data would lead. */
+/** Shows an alert at once. A tap on it opens the same screen as a push with the same data. */
 export async function sendLocalDriverAlert(
   title: string,
   body: string,

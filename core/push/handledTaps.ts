@@ -11,8 +11,8 @@ export interface HandledTaps {
 }
 
 /**
- * The notifications whose tap was answered; null until the device has told. They are kept there, since
- * the system hands the last tap to the next run of the app again.
+ * The notifications whose tap has been handled, or null until they are loaded. They are stored on
+ * the device, because the system reports the last tap again to the next run of the app.
  */
 export function useHandledTaps(): HandledTaps | null {
   const [taps, setTaps] = useState<HandledTaps | null>(null);

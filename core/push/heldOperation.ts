@@ -1,9 +1,12 @@
 let holders = 0;
 
-/** Whether a driver has the operation open with somebody assigned or aboard: no notice may cover or close it. */
+/**
+ * True while a driver has the operation screen open with a passenger assigned or aboard. No
+ * notification may cover or close it then.
+ */
 export const isOperationHeld = () => holders > 0;
 
-/** Keeps the operation in front until the returned function is called. */
+/** Keeps the operation screen in front until the returned function is called. */
 export function holdOperation(): () => void {
   holders += 1;
   return () => {

@@ -2,10 +2,10 @@ import { api } from '@/core/api/client';
 
 import { isValidId, type PushNotificationData } from './pushTargets';
 
-/** Nobody waits for this call, but it must end: a phone runs only five at once. */
+/** Nobody waits for this call, but it must end, since a phone sends only five at once. */
 const ANSWER_MS = 20_000;
 
-/** Marks the notice behind a tapped notification as read, where there is one. A failure says nothing. */
+/** Marks the message of a tapped notification as read, if it has one. Ignores failures. */
 export async function markNoticeRead(data: PushNotificationData): Promise<void> {
   const id = String(data.notificationId ?? '').trim();
   if (!isValidId(id)) return;

@@ -57,7 +57,7 @@ test.each<[PushNotificationData, string]>([
   [{ category: 'PAYMENTS' }, '/activity'],
   [{ notificationCategory: 'SUPPORT', category: 'PAYMENTS' }, '/profile/support'],
   [{ type: 'REFERRAL_QUALIFIED' }, '/routes'],
-  // The kind of a passenger notification stands in `type` alone.
+  // For passengers, only `type` tells the kind of a notification.
   [{ event: 'FARE_CHARGE' }, '/profile/notifications'],
   [{}, '/profile/notifications'],
 ])('%j leads the passenger to %s', (data, path) => {
@@ -83,7 +83,7 @@ test.each<[PushNotificationData, AppMode, object]>([
   [{ actionPath: '/home', unitId: 'u-1' }, 'passenger', home],
   [{ actionPath: '/operation?unitId=u-9', unitId: 'u-1' }, 'passenger', operation('u-1')],
   [{ event: 'KELTO_CANDIDATE', unitId: 'u-1' }, 'passenger', operation('u-1')],
-  // The first word that is there decides, whatever kind the notification is of.
+  // A role or an address decides before the kind of the notification does.
   [
     { role: 'CLIENT', type: 'DRIVER_OFFER' },
     'driver',
@@ -98,7 +98,7 @@ test.each<[PushNotificationData, AppMode, object]>([
   expect(resolveKeltoPushTarget(data, mode, true, true)).toMatchObject(target);
 });
 
-test('nothing opens for an account without that side', () => {
+test('nothing opens for an account that lacks the mode', () => {
   expect(resolveKeltoPushTarget({ targetMode: 'DRIVER' }, 'passenger', false, true)).toBeNull();
   expect(resolveKeltoPushTarget({ type: 'REFUND' }, 'driver', true, false)).toBeNull();
 });

@@ -1,8 +1,9 @@
 import type { NotificationData } from '@/device/notifications/types';
 
 /**
- * Where a notification leads. Its data comes from outside the app: an address in it is opened only
- * when it is safe and names a passenger screen, and everything else is decided by kind and category.
+ * Decides which screen a notification opens. Its data comes from outside the app, so an address in
+ * it is opened only if it is safe and belongs to a passenger's screen. Otherwise the kind and
+ * category decide.
  */
 
 export type AppMode = 'driver' | 'passenger';
@@ -11,9 +12,9 @@ export type PushNotificationData = NotificationData;
 
 export interface PushTarget {
   mode: AppMode;
-  /** With its query, when it has one. */
+  /** With its query, if it has one. */
   pathname: string;
-  /** For the operation of a unit. */
+  /** For the operation screen of a unit. */
   params?: { unitId: string; zoneName: string };
 }
 
@@ -52,7 +53,7 @@ const PASSENGER_KINDS = [
 
 const TABS = '/passenger/(tabs)';
 
-/** None when the account has no side for the mode that the notification belongs to. */
+/** Null if the account lacks the mode that the notification belongs to. */
 export function resolveKeltoPushTarget(
   data: PushNotificationData = {},
   currentMode: AppMode,
@@ -69,7 +70,7 @@ export function resolveKeltoPushTarget(
   if (!isValidId(unitId) || safeActionPath(data.actionPath) === '/home') {
     return { mode, pathname: '/home' };
   }
-  // Cut by whole characters: half an emoji would not survive the way into an address.
+  // Cut between whole characters, since half an emoji can't be part of an address.
   const zoneName = Array.from(String(data.zoneName ?? ''))
     .slice(0, 100)
     .join('');
@@ -92,7 +93,7 @@ function modeOf(data: PushNotificationData): AppMode | undefined {
   return undefined;
 }
 
-/** A screen for every passenger notification; the notification centre when nothing says more. */
+/** The screen for a passenger's notification; the notification centre if nothing else fits. */
 export function resolvePassengerNotificationPath(data: PushNotificationData = {}): string {
   const action = normalizePassengerActionPath(data.actionPath);
   if (action) return action;
@@ -103,7 +104,7 @@ export function resolvePassengerNotificationPath(data: PushNotificationData = {}
 
   if (either('REFUND')) return `${TABS}/profile/wallet?tab=movements`;
   if (contains(kind, LIVE_RIDE_KINDS)) return `${TABS}/routes?view=live`;
-  // A charge that waits for the passenger; with more words behind it ("..._PAID") it is settled.
+  // A charge that waits for the passenger. If more follows, as in "..._PAID", it is settled.
   if (kind.endsWith('FARE_CHARGE') || contains(kind, ['FARE_PENDING', 'PAYMENT_PENDING'])) {
     return `${TABS}/qr`;
   }
@@ -130,7 +131,7 @@ const LIVE_RIDE_KINDS = [
   'DRIVER_EN_ROUTE',
 ];
 
-/** Addresses from before both apps were one, by their first segment. */
+/** Addresses from the time when there were two apps, by their first segment. */
 const SHORT_PATHS = new Map<string, (path: string) => string>([
   ['(tabs)', (path) => `/passenger${path}`],
   ['stop', () => `${TABS}/activity`],
@@ -147,18 +148,18 @@ const SHORT_PATHS = new Map<string, (path: string) => string>([
 
 const ALLOWED = /^\/passenger\/\(tabs\)\/(routes|activity|tracking|qr|wallet|index|profile)(\/|$)/;
 
-/** The passenger screen that an address from outside names; none when it may not be opened. */
+/** The passenger's screen for an address from outside, or null if it mustn't be opened. */
 export function normalizePassengerActionPath(value: unknown): string | null {
   const [path = '', query] = safeActionPath(value)?.split('?') ?? [];
   const full = path.startsWith('/passenger/')
     ? path
     : SHORT_PATHS.get(path.split('/')[1] ?? '')?.(path);
   if (!full || !ALLOWED.test(full)) return null;
-  // The router knows a folder's first screen by the folder's name alone.
+  // The router names the first screen of a folder after the folder alone.
   return withQuery(full.replace(/\/index\/?$/, ''), query);
 }
 
-/** The address as it may be looked at further; none when it could lead out of the app's own paths. */
+/** The address, or null if it could lead out of the app's own paths. */
 export function safeActionPath(value: unknown): string | null {
   if (typeof value !== 'string') return null;
   const text = value.trim();
@@ -166,7 +167,7 @@ export function safeActionPath(value: unknown): string | null {
 
   const [path = '', query] = text.split('?');
   const climbs = path.split('/').some((segment) => segment === '.' || segment === '..');
-  // Also encoded twice: the router decodes a path parameter once more on its way to the screen.
+  // Also refuse what is encoded twice: the router decodes parameters again for the screen.
   if (climbs || /%(25)*(2f|5c|2e|00)/i.test(path)) return null;
   return withQuery(path, query);
 }

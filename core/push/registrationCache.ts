@@ -1,14 +1,14 @@
 import { ageOf } from '@/core/tools/ageOf';
 
-/** How long a good registration serves before the service is told again. */
+/** How long a successful registration counts before the phone registers again. */
 const LIFETIME_MS = 900_000;
-/** An attempt that has run for so long is given up on: the system may have forgotten it. */
+/** Later calls don't join an attempt that has run for so long: the system may have forgotten it. */
 const PATIENCE_MS = 30_000;
 
 /**
- * Lets a registration be asked for at every turn: a good one is remembered for a while, calls for one
- * session share one attempt unless it hangs, and a failure is tried again. Another session starts its own attempt and
- * takes over as the one that is known to run.
+ * Makes it cheap to register at every opportunity. A success is remembered for a while, and a
+ * failure is tried again. Calls for the same session share one attempt, unless it hangs. Another
+ * session starts its own, and from then on only that one can be shared.
  */
 export function createRegistrationCache<Result>(isGood: (result: Result) => boolean) {
   let last: { session: string; at: number; result: Result } | null = null;

@@ -4,9 +4,9 @@ import { notifications } from '@/device/notifications';
 const CLEAR_MS = 15 * 60_000;
 
 /**
- * Takes the app's notices away while it is in front, where its screens tell the same. The phone shows only
- * so many, and a driver may have the road in front for a whole day: the next request would be silent.
- * Returns the way to stop.
+ * Removes the app's notifications while it is in front, where its screens show the same. A phone
+ * shows only a limited number, and a driver may have the app in front for a whole workday: the next
+ * request would then be silent. Returns a function that stops this.
  */
 export function clearShownNotices(): () => void {
   const clear = () => {

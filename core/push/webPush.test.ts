@@ -71,7 +71,7 @@ test.each([
   ['of another account', () => ownedBy('another'), () => serverKey],
   ['of nobody', () => undefined, () => serverKey],
   ['made with an older key', () => ownedBy(me), () => OLD_KEY],
-])('a subscription %s is dropped, here alone', async (_name, bind, key) => {
+])('a subscription %s is ended, but only in the browser', async (_name, bind, key) => {
   browser.set({ permission: 'granted' });
   browser.holdSubscription(key());
   bind();
@@ -82,7 +82,7 @@ test.each([
   expect(browser.subscription()?.serverKey).toEqual(serverKey);
 });
 
-test('a revoke during the save leaves nothing bound', async () => {
+test('a revocation during the save leaves nothing bound', async () => {
   await prepareWebPush(me);
   service.faults.next(SAVE_PATH, { delayMs: 40 });
   const enabling = enableWebPush(me);
@@ -93,7 +93,7 @@ test('a revoke during the save leaves nothing bound', async () => {
   expect(browser.subscription()).toBeNull();
 });
 
-test('after a failed save the next try makes a new subscription', async () => {
+test('after a failed save, the next try creates a new subscription', async () => {
   browser.set({ permission: 'granted' });
   browser.holdSubscription(serverKey);
   ownedBy(me);
@@ -112,19 +112,22 @@ test('after a failed save the next try makes a new subscription', async () => {
 test.each([
   [true, [`DELETE ${SAVE_PATH}`]],
   [false, []],
-])('a revoke (on the service too: %j) unbinds the browser', async (deleteOnServer, expected) => {
-  browser.holdSubscription(serverKey);
-  ownedBy(me);
-  await revokeWebPush(deleteOnServer);
-  expect(browser.subscription()).toBeNull();
-  expect(owner()).toBeNull();
-  expect(calls()).toEqual(expected);
-});
+])(
+  'a revocation (at the service too: %j) unbinds the browser',
+  async (deleteOnServer, expected) => {
+    browser.holdSubscription(serverKey);
+    ownedBy(me);
+    await revokeWebPush(deleteOnServer);
+    expect(browser.subscription()).toBeNull();
+    expect(owner()).toBeNull();
+    expect(calls()).toEqual(expected);
+  },
+);
 
 const keyAnswer = (data: object) =>
   service.faults.next(KEY_PATH, { body: JSON.stringify({ ok: true, data }) });
 
-test('what the user can mend is said', async () => {
+test('errors that the user can fix are explained', async () => {
   await expect(enableWebPush(me)).rejects.toThrow(
     'Las alertas aún no están preparadas. Reintenta.',
   );
@@ -136,7 +139,7 @@ test('what the user can mend is said', async () => {
   await expect(prepareWebPush(me)).rejects.toThrow('La cuenta cambió.');
   await expect(prepareWebPush('')).rejects.toThrow('Este navegador no admite Web Push.');
 
-  // The first preparation still holds; a browser that was told "no" isn't asked again.
+  // The first preparation is still valid. A browser whose user has refused isn't asked again.
   browser.set({ permission: 'denied' });
   await expect(enableWebPush(me)).rejects.toThrow(
     'Permite notificaciones de KELTO en los ajustes del navegador.',
@@ -145,7 +148,7 @@ test('what the user can mend is said', async () => {
   await enableWebPush(me);
 });
 
-test('a page waits 8 seconds for its worker', async () => {
+test('a page waits 8 seconds for its service worker', async () => {
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   try {
     browser.set({ worker: 'missing' });
@@ -178,7 +181,7 @@ test('only messages for the account of this browser are passed on', () => {
   expect(heard).toEqual([payload]);
 });
 
-test('a device without web push says so and is left alone', async () => {
+test('a device without web push reports that, and nothing is sent', async () => {
   expect(webPushPermission()).toBe('undetermined');
   browser.set({ isSupported: false });
   ownedBy(me);

@@ -6,8 +6,8 @@ import { webPush } from '@/device/web-push';
 import type { BrowserSubscription, PushWorker } from '@/device/web-push/types';
 
 /**
- * Binds one browser to one account, so that pushes reach who is signed in and nobody else. Requests
- * are sent once: a repeat with a renewed session could bind the browser to the next account.
+ * Binds a browser to one account, so that push messages reach only the signed-in user. Requests are
+ * sent only once: repeating one with a renewed session could bind the browser to the next account.
  */
 
 export interface WebPushPayload {
@@ -20,7 +20,7 @@ export interface WebPushPayload {
   type: string;
   title: string;
   body: string;
-  /** Where it leads in the app, if it says so. */
+  /** The address in the app that it opens, if there is one. */
   actionPath?: string;
 }
 
@@ -35,7 +35,7 @@ const WORKER_WAIT_MS = 8_000;
 const SAVE_AGAIN_MS = 600_000;
 const P256_KEY_BYTES = 65;
 
-/** Counts the revokes: an operation that began before the last one must not bind anything. */
+/** Counts the revocations. What began before the latest one must not bind anything. */
 let generation = 0;
 let prepared: Prepared | null = null;
 let savedAt = 0;
@@ -46,7 +46,7 @@ export const webPushSupported = () => webPush.isSupported();
 export const webPushPermission = () =>
   webPush.isSupported() ? webPush.permission() : 'unavailable';
 
-/** True when this browser receives the account's pushes; false when the user has to enable them. */
+/** True if this browser receives the account's pushes, false if the user has to enable them. */
 export function prepareWebPush(accountId: string): Promise<boolean> {
   if (preparing?.accountId === accountId) return preparing.result;
 
@@ -97,7 +97,7 @@ async function prepare(accountId: string): Promise<boolean> {
   return receives();
 }
 
-/** Call it straight from the user's touch: only then may the browser ask for the permission. */
+/** Call this directly from the user's touch: only then may the browser ask for the permission. */
 export async function enableWebPush(accountId: string): Promise<string> {
   const start = generation;
   const state = prepared;
@@ -111,7 +111,7 @@ export async function enableWebPush(accountId: string): Promise<string> {
     state.subscription = subscription;
     return endpoint;
   } catch (error) {
-    // The next try needs a new subscription: nothing arrives through one that was ended.
+    // The next try needs a new subscription, since nothing arrives through an ended one.
     state.subscription = null;
     await subscription.unsubscribe().catch(() => undefined);
     throw error;
@@ -120,14 +120,14 @@ export async function enableWebPush(accountId: string): Promise<string> {
 
 const NO_PERMISSION = 'Permite notificaciones de KELTO en los ajustes del navegador.';
 
-/** Browsers refuse in words of their own, and in English. */
+/** Browsers have their own messages for a refusal, in English. */
 const subscribe = ({ worker, serverKey }: Prepared) =>
   worker.subscribe(serverKey).catch(() => {
     const isDenied = webPush.permission() === 'denied';
     throw new Error(isDenied ? NO_PERMISSION : 'No se pudieron activar las notificaciones.');
   });
 
-/** The endpoint when this browser already receives the account's pushes, else null. */
+/** Returns the endpoint if this browser already receives the account's pushes, else null. */
 export async function syncWebPush(accountId: string): Promise<string | null> {
   const isBound =
     webPush.isSupported() &&
@@ -138,7 +138,7 @@ export async function syncWebPush(accountId: string): Promise<string | null> {
   return prepared?.subscription?.endpoint ?? null;
 }
 
-/** Unbinds this browser. Never fails: a sign-out goes on whatever the browser says. */
+/** Unbinds this browser. Never rejects, so that a sign-out can always go on. */
 export async function revokeWebPush(deleteOnServer = true): Promise<void> {
   generation += 1;
   prepared = null;
@@ -160,7 +160,7 @@ export async function revokeWebPush(deleteOnServer = true): Promise<void> {
   }
 }
 
-/** Reports the pushes for the account that this browser is bound to. Returns the way to stop. */
+/** Reports the pushes for the account that this browser is bound to. Returns a way to stop. */
 export function listenWebPush(listener: (payload: WebPushPayload) => void): () => void {
   if (!webPush.isSupported()) return () => undefined;
   return webPush.onWorkerMessage((message) => {
@@ -198,7 +198,7 @@ const currentSubscription = async () => (await webPush.worker())?.subscription()
 const subscriptionBody = (subscription: BrowserSubscription, accountId: string | null) =>
   JSON.stringify({ ...subscription.record(), accountId });
 
-// A browser may refuse its storage, in private windows for one.
+// Browsers may deny access to their storage, for example in private windows.
 function readOwner(): string | null {
   try {
     return webPush.storage.getItem(WEB_PUSH_OWNER_KEY);
@@ -215,7 +215,7 @@ function forgetOwner(): void {
   }
 }
 
-/** Bytes of a base64url text; none when it is no such text. */
+/** Decodes a base64url text. Returns no bytes if it is invalid. */
 function decodeKey(text: string): Uint8Array {
   try {
     const base64 = text.replace(/-/g, '+').replace(/_/g, '/');

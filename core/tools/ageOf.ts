@@ -1,6 +1,6 @@
 /**
- * The milliseconds since `time` by this phone's clock. When the clock was put back meanwhile, `time` lies in
- * the future: nobody knows its age any more, and it counts as old.
+ * The milliseconds since `time`, by this phone's clock. If the clock has been set back, `time` may
+ * lie in the future. Then its age is unknown, and it counts as old.
  */
 export function ageOf(time: number): number {
   const age = Date.now() - time;

@@ -5,9 +5,9 @@ import { pictures } from '@/device/pictures';
 import type { PictureSource } from '@/device/pictures/types';
 
 /**
- * Android may end the app behind the camera or the gallery. Who chooses a picture says what it is for, and
- * what must not be lost with the screen: it is written down for as long as they choose, and found again
- * with the picture by the screen that asks for it next.
+ * Android may end the app while the camera or the gallery is open. So this note is stored while the
+ * user chooses a picture: what it is for, and what must not be lost with the screen. The next
+ * screen that asks for the picture gets it together with the note.
  */
 interface Choice<Kept> {
   accountId: string | undefined;
@@ -18,7 +18,7 @@ interface Choice<Kept> {
 const forget = () => deleteStoredItem(PICTURE_CHOICE_KEY).catch(() => undefined);
 onAccountLeft(() => void forget());
 
-/** Lets the user choose as `pictures.choose` does, and keeps `choice` in case the app ends meanwhile. */
+/** Lets the user choose like `pictures.choose`, and stores `choice` in case the app is ended. */
 export async function choosePicture<Kept>(
   choice: Choice<Kept>,
   from: PictureSource,
@@ -32,7 +32,7 @@ export async function choosePicture<Kept>(
   }
 }
 
-/** Null also when the app ended while the note was being written: half a note must not break a screen. */
+/** Also null if the app ended while writing the note: half a note mustn't break a screen. */
 async function storedChoice<Kept>(): Promise<Choice<Kept> | null> {
   try {
     return JSON.parse((await getStoredItem(PICTURE_CHOICE_KEY)) ?? 'null');
@@ -41,7 +41,10 @@ async function storedChoice<Kept>(): Promise<Choice<Kept> | null> {
   }
 }
 
-/** What was being chosen when the app ended; `uri` is null where nothing was. Given out once. */
+/**
+ * Returns the picture that the user was choosing when the app ended, but only once. `uri` is null
+ * if none was chosen.
+ */
 export async function interruptedChoice<Kept>({
   accountId,
   purpose,

@@ -9,7 +9,7 @@ export interface Followed<State> {
   ): () => void;
 }
 
-/** Runs `begin` now and with each new value, after what the last one began has ended. */
+/** Calls `begin` now and for each new value, after ending what the last call has begun. */
 export function follow<State, Value>(
   store: Followed<State>,
   select: (state: State) => Value,

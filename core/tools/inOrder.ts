@@ -1,7 +1,7 @@
 /**
- * For answers about the same thing that may overtake each other: one counts unless the answer to a later
- * question has been taken already. Unlike `createNewest`, a slow line still gets answers while new
- * questions go out.
+ * For answers that may overtake each other. An answer counts unless the one to a later request has
+ * already been used. Unlike with `createNewest`, a slow connection still brings answers while new
+ * requests are sent.
  *
  *     const isNews = answers.ask();
  *     const answer = await read('/…');

@@ -1,9 +1,9 @@
-/** Several are kept: with one, two open screens would push out each other's result and redraw without end. */
+/** With only one, two open screens would replace each other's result and render without end. */
 const KEPT = 4;
 
 /**
- * Keeps the last results of `derive` by their arguments. A screen's state changes every second, but what is
- * derived from a journey needs to be worked out again only when the journey changes.
+ * Keeps the last results of `derive` by their arguments. A screen's state changes every second, but
+ * the values that come from a journey only have to be calculated again when the journey changes.
  */
 export function keepLast<Args extends readonly unknown[], Result>(
   derive: (...args: Args) => Result,

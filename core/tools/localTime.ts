@@ -1,6 +1,6 @@
 import { clockTime, DAY_MS, SHORT_MONTHS } from '@/domain/venezuelaTime';
 
-/** Times as this phone's own clock and calendar show them; '' for what can't be read as a time. */
+/** Times in this phone's own time zone; '' for anything that isn't a time. */
 
 const localClock = (value: string): Date => {
   const date = new Date(value);
@@ -25,7 +25,7 @@ export function localDay(value: string | null | undefined): string {
 export const localDate = (value: string | null | undefined): string =>
   isTime(value) ? `${localDay(value)} ${localClock(value).getUTCFullYear()}` : '';
 
-/** How many midnights lie between the two: 0 for the same day, 1 for the day before `now`. */
+/** The number of midnights between the two: 0 for the same day, 1 for the day before `now`. */
 export function daysAgo(value: string, now: number): number {
   const day = (time: string) => Math.floor(localClock(time).getTime() / DAY_MS);
   return day(new Date(now).toISOString()) - day(value);

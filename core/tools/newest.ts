@@ -16,9 +16,9 @@ export function createNewest() {
       last += 1;
       return join();
     },
-    /** For a load that counts as long as the newest one does, without taking its place. */
+    /** For a load that counts as long as the newest one does, without replacing it. */
     join,
-    /** From now on no load counts that is still on its way. */
+    /** Makes all running loads outdated. */
     drop() {
       last += 1;
     },

@@ -4,13 +4,13 @@ import { AccountLeft } from '@/core/api/account';
 
 import { useClearOnReconnect } from './useClearOnReconnect';
 
-/** The words of a failure for the user; every error of the service brings its own. */
+/** The message of a failure for the user. Every error of the service has its own. */
 export const messageOf = (failure: unknown, unknown = ''): string =>
   (failure as Error | null)?.message || unknown;
 
 /**
- * One action at a time, with its failure: a second tap changes nothing while the first is on its way,
- * also before the button shows it.
+ * Runs one action at a time and keeps the message of its failure. A second tap does nothing while
+ * the first action is running, even before the button shows that.
  *
  *     const { busy, error, run } = useAction();
  *     const save = () => run(() => api('/…'), 'No pudimos guardar.');
@@ -22,7 +22,7 @@ export function useAction() {
   const isRunning = useRef(false);
   useClearOnReconnect(error, () => setError(''));
 
-  /** True when the action was done. */
+  /** Returns whether the action succeeded. */
   async function run(action: () => unknown, unknownFailure = ''): Promise<boolean> {
     if (isRunning.current) return false;
     isRunning.current = true;

@@ -1,18 +1,19 @@
 import { useAction } from './useAction';
 import { within } from './within';
 
-/** The buttons are back after this time at the latest, even when the line dies before things are read again. */
+/** The buttons work again after this time at the latest, even if the connection dies meanwhile. */
 const LOOK_MS = 4000;
 
 /**
- * For answers to what somebody else may have changed meanwhile, such as a passenger's wish. The answer is
- * sent once, then `refresh` reads how things stand. So it does after a failure: the wish may have been
- * withdrawn, or the answer arrived and only its receipt was lost. `run` is for what the service isn't told.
+ * For answers to something that another person may have changed in the meantime, such as a
+ * passenger's wish. The answer is sent once, then `refresh` loads the current state. It does so
+ * after a failure too: the wish may have been withdrawn, or the answer arrived and only its receipt
+ * was lost. Use `run` for anything that isn't sent to the service.
  */
 export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') {
   const { busy, error, setError, run } = useAction();
 
-  /** Without the driver's yes to `confirm` nothing is sent. */
+  /** If there is a `confirm`, the answer is only sent after the driver's yes. */
   const answer = (send: () => Promise<unknown>, confirm?: () => Promise<boolean>) =>
     run(async () => {
       if (confirm && !(await confirm())) return;

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { reachability } from '@/device/reachability';
 import type { Reachable } from '@/device/reachability/types';
 
-/** False only when the phone says that it has no connection; null while it has not said anything. */
+/** False only if the phone reports no connection. Null until it has reported anything. */
 export function useConnected(): Reachable {
   const [connected, setConnected] = useState<Reachable>(null);
   useEffect(() => {

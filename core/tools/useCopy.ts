@@ -9,8 +9,8 @@ interface Copied {
 }
 
 /**
- * Puts texts on the clipboard, and tells for a while which one was copied or couldn't be. `of` names what the
- * screen shows: once that changes, nothing counts as copied.
+ * Copies texts to the clipboard, and reports for `shownMs` which one was copied or couldn't be.
+ * `of` identifies what the screen shows: once it changes, nothing counts as copied.
  */
 export function useCopy(of: string, shownMs: number) {
   const [last, setLast] = useState<Copied | null>(null);

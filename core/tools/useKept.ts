@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * What the device keeps, read once for each `key`: undefined until it has answered, null when it keeps
- * nothing or fails.
+ * Reads something from the device once for each `key`. Undefined until the device has answered,
+ * null if it has nothing or fails.
  *
  *     const mode = useKept(getPreferredMode);
  */

@@ -13,8 +13,9 @@ const holds = ({ routes }: Routes, name: string): boolean =>
   );
 
 /**
- * Opens the operation of a running unit. One that is open already is brought back, wherever it lies: a
- * second one would run above it, and both would tell the service and the driver the same things.
+ * Opens the operation screen of a running unit. If it is already open, it is brought back from
+ * wherever it is. With a second one on top, both would report the same things to the service and
+ * the driver.
  */
 export function useOpenOperation() {
   const router = useRouter();

@@ -15,8 +15,9 @@ interface Screens {
 }
 
 /**
- * What stays open: a passenger's screen must not close the driver's operation or the plan for a chosen vehicle,
- * nor `home` the passenger's screens.
+ * Screens that must stay open. Going back to a passenger's screen must not close the driver's
+ * operation screen or the plan for a chosen vehicle, and going back to `home` must not close the
+ * passenger's screens.
  */
 const KEPT: Record<string, readonly string[]> = {
   passenger: ['operation', 'quick-request'],
@@ -24,18 +25,18 @@ const KEPT: Record<string, readonly string[]> = {
 };
 
 /**
- * Opens a screen by its address. One that is open already comes back as it is, with what the address says
- * in addition: a second one would begin with nothing, over what somebody has filled in.
+ * Opens a screen by its address. If it is already open, it comes back as it was left, with the
+ * parameters of the address. A new one would be empty, and cover what the user has filled in.
  */
 export function useOpenScreen() {
   const router = useRouter();
   const navigation = useNavigationContainerRef();
   return useMemo(() => {
-    /** As far as it is open: true when the screen itself is in front now. */
+    /** Goes back to an open screen, as far as it is open. Returns whether it is in front now. */
     function bringBack(path: string): boolean {
       let parts = partsOf(path);
       const kept = KEPT[parts[0] ?? ''];
-      // The router keeps all screens of the app in a slot of its own.
+      // The router keeps all screens of the app inside its own first route.
       let screens = navigation.getRootState()?.routes[0]?.state as Screens | undefined;
       while (screens) {
         const { key: target, type, routes, index: front } = screens;
@@ -45,7 +46,7 @@ export function useOpenScreen() {
           return false;
         const { name, params, state } = screen;
         const isTab = type === 'tab';
-        // A tab that nobody has opened yet has no screens.
+        // A tab that hasn't been opened yet has no screens.
         if (isTab && !state && index !== front) return false;
         if (index !== front) {
           navigation.dispatch(

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 
 /**
- * The same object as long as its content stays the same. Screens make new points and lists each time they are
- * drawn, and what depends on them would be drawn again without need.
+ * Returns the same object as long as its content stays the same. Screens create new points and
+ * lists at each render, and everything that depends on them would render again.
  */
 export function useSame<Value>(value: Value): Value {
   const text = JSON.stringify(value);

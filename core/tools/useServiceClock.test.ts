@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a screen that was drawn by a fast clock goes back with the first answer, and on from there', () => {
+test('a screen that used a fast clock is corrected by the first answer, and goes on from there', () => {
   const { result } = renderHook(() => useServiceClock(5000));
   const right = Date.now() - 10 * MINUTE_MS;
   act(() => hear(right));

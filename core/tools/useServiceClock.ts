@@ -3,8 +3,8 @@ import { startTransition, useEffect, useState } from 'react';
 import { onServiceTimeMoved, serviceNow } from '@/core/api/serviceTime';
 
 /**
- * The service's time, read again every `everyMs`, since what the service sent grows old without a new answer.
- * It is drawn as a transition, so that a touch never waits for it.
+ * The service's time, updated every `everyMs`, so that old data looks old even without a new
+ * answer. It renders as a transition, so that touches never wait for it.
  */
 export function useServiceClock(everyMs: number, isRunning = true): number {
   const [now, setNow] = useState(serviceNow);
@@ -12,7 +12,7 @@ export function useServiceClock(everyMs: number, isRunning = true): number {
     if (!isRunning) return undefined;
     const look = () => startTransition(() => setNow(serviceNow()));
     const isLate = (last: number) => Math.abs(serviceNow() - last) >= everyMs;
-    // After a pause the time on the screen is old.
+    // After a pause, the time on the screen is outdated.
     const first = setTimeout(() =>
       startTransition(() => setNow((last) => (isLate(last) ? serviceNow() : last))),
     );

@@ -1,6 +1,6 @@
 import { type Href, useRouter } from 'expo-router';
 
-/** To the screen before this one. After a reload, or behind a link, there is none: then to `otherwise`. */
+/** Goes to the previous screen, or to `otherwise` if there is none, as after a reload. */
 export function useWayBack(otherwise: Href): () => void {
   const router = useRouter();
   return () => (router.canGoBack() ? router.back() : router.replace(otherwise));

@@ -1,6 +1,6 @@
 /**
- * The answer when it comes in time; else a failure with this message. What was asked goes on, and its
- * late answer is dropped.
+ * Returns the answer if it comes in time, or else rejects with this message. The request itself
+ * isn't cancelled, but its late answer is ignored.
  */
 export function within<T>(ms: number, answer: Promise<T>, tooLate = 'No answer in time.') {
   let timer: ReturnType<typeof setTimeout> | undefined;
