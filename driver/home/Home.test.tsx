@@ -51,7 +51,7 @@ async function openHome(email: string) {
     neighbours: ['operation', 'agenda', 'index'],
   });
   await screen.findByText('FUERA DE LÍNEA');
-  await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // all has come up
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // all has appeared
   return page;
 }
 
@@ -60,7 +60,7 @@ async function chooseDirection() {
   await press('Hacia Tipuro');
 }
 
-test('a driver chooses a direction, goes on line and ends the day', async () => {
+test('a driver chooses a direction, goes online and ends the workday', async () => {
   await openHome('mixta@example.com');
   await screen.findByRole('button', { name: 'Elige el sentido inicial' });
   await chooseDirection();
@@ -78,14 +78,14 @@ test('a driver chooses a direction, goes on line and ends the day', async () => 
   expect(screen.queryByText('No pudimos finalizar la jornada')).not.toBeOnTheScreen();
 });
 
-/** The driver puts the phone away while a deed is on its way: from there no updates can begin. */
+/** Puts the phone away while an action is running. From then on, no updates can start. */
 const pocketSoon = () =>
   act(async () => {
     await new Promise((resolve) => void setTimeout(resolve, 100));
     appStateControls.set('background');
   });
 
-test('a phone that is pocketed while it looks for its position brings its unit on line all the same', async () => {
+test('a unit goes online even if the phone is put away while it looks for its position', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
   locationControls.failNext();
@@ -103,7 +103,7 @@ test('a phone that is pocketed while it looks for its position brings its unit o
   expect(isTracked()).toBe(true);
 });
 
-test('who can’t be read may leave all the same, unless this phone is at work', async () => {
+test('a driver whose account can’t be loaded may sign out, unless this phone is at work', async () => {
   service.faults.always('/driver/me', { status: 500, message: 'Ahora no.' });
   motionControls.setReduced(true);
   const { leadsTo } = await openScreen('home', Home, {
@@ -129,7 +129,7 @@ test('who can’t be read may leave all the same, unless this phone is at work',
   await leadsTo('/');
 });
 
-test('a session that hasn’t heard of the approval asks until it does', async () => {
+test('a session that doesn’t know of the approval asks until it does', async () => {
   const Watched = ({ children }: { children: ReactNode }) => (
     <>
       <Text>{isDriverCapable(useAuth().user) ? 'Recibe solicitudes' : 'No recibe'}</Text>
@@ -157,7 +157,7 @@ test('a locked app doesn’t renew its session', async () => {
   expect(await getStoredItem(TOKEN_KEY)).toBeNull();
 });
 
-test('an app that starts without coverage doesn’t call its unit off line, and asks again', async () => {
+test('an app that starts without coverage doesn’t call its unit offline, and tries again', async () => {
   service.faults.always('/driver/me', { status: 503 });
   await openScreen('home', Home, { as: 'mixta@example.com' });
   await screen.findByText('SIN CONEXIÓN');
@@ -166,7 +166,7 @@ test('an app that starts without coverage doesn’t call its unit off line, and 
   await screen.findByText('FUERA DE LÍNEA', {}, { timeout: 15_000 });
 });
 
-test('the home comes after the first failure, while the next tries hang', async () => {
+test('the home appears after the first failure, while the next tries hang', async () => {
   service.faults.next('/driver/me', { status: 503 });
   service.faults.always('/driver/me', { delayMs: 60_000 });
   await openScreen('home', Home, { as: 'mixta@example.com' });
@@ -179,7 +179,7 @@ test('the home comes after the first failure, while the next tries hang', async 
   await screen.findByText('FUERA DE LÍNEA');
 });
 
-test('a new day begins without the last answers of the one before', async () => {
+test('a new workday starts without the last answers of the previous one', async () => {
   await openHome('mixta@example.com');
   const goOnline = async () => {
     await chooseDirection();
@@ -199,7 +199,7 @@ test('a new day begins without the last answers of the one before', async () => 
   expect(screen.queryByText('LLENO')).not.toBeOnTheScreen();
 });
 
-test('a day that ended on the road leaves the next one no direction', async () => {
+test('a workday that ended on the operation screen leaves the next one no direction', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
   await slide('Desliza para conectar');
@@ -216,7 +216,7 @@ test('a day that ended on the road leaves the next one no direction', async () =
   await screen.findByRole('button', { name: 'Elige el sentido inicial' });
 });
 
-test('the way to the road stays open in a break: passengers get off there, and the day ends there', async () => {
+test('during a break, the driver can open the operation screen to let passengers off or end the workday', async () => {
   await goToWork();
   await post(`${UNIT_PATH}/pause`);
   motionControls.setReduced(true);
@@ -240,7 +240,7 @@ test('a start whose answer is lost leaves no unit running', async () => {
   await screen.findByText('FUERA DE LÍNEA');
 });
 
-test('the home names its unit, and a new start of the app keeps the one that was chosen last', async () => {
+test('the home names its unit, and keeps the last choice after a restart', async () => {
   const unit = service.world.units.get(UNIT_ID)!;
   service.world.units.add({ ...unit, id: 'otra', code: 'KEL-99', plate: 'ZZ999ZZ' });
   await openHome('mixta@example.com');
@@ -252,7 +252,7 @@ test('the home names its unit, and a new start of the app keeps the one that was
   await screen.findByText(`ZZ999ZZ · ${unit.capacity} puestos`);
 });
 
-test('the unit of a day that another phone has begun stays at the home when the day ends', async () => {
+test('a unit that another phone put to work stays selected when the workday ends', async () => {
   const unit = service.world.units.get(UNIT_ID)!;
   service.world.units.add({ ...unit, id: 'otra', code: 'KEL-99', plate: 'ZZ999ZZ' });
   await signInDriver();
@@ -263,14 +263,14 @@ test('the unit of a day that another phone has begun stays at the home when the 
   screen.getByText(`ZZ999ZZ · ${unit.capacity} puestos`);
 });
 
-/** The driver looks at something else, and comes back. */
+/** Switches to another app and back. */
 const lookAway = () =>
   act(async () => {
     appStateControls.set('background');
     appStateControls.set('active');
   });
 
-test('a day that was paused elsewhere is resumed, not ended', async () => {
+test('a workday that was paused elsewhere is resumed, not ended', async () => {
   await openHome('mixta@example.com');
   await act(async () => {
     const driver = await signIn(service, 'mixta');
@@ -293,7 +293,7 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
   await pocketSoon();
   await screen.findByText('DISPONIBLE');
   expect(isTracked()).toBe(true);
-  // The vehicle has been moved in the break, and stands: its phone tells no further position.
+  // The vehicle was moved during the break and stands still now: its phone reports no change.
   const { latitude: lat, longitude: lng } = await location.currentFix('high');
   await waitFor(() => expect(service.world.fixes.get(UNIT_ID)).toMatchObject({ lat, lng }));
 });
@@ -301,7 +301,7 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
 test.each([
   ['refused leaves no position updates running', { status: 409 }, 'PAUSADO', false],
   [
-    'carried out without an answer is followed in the pocket',
+    'carried out but not answered keeps the position updates running',
     { lostAnswer: true },
     'DISPONIBLE',
     true,
@@ -325,13 +325,13 @@ test.each([
 
 const isPaused = () => service.world.units.get(UNIT_ID)?.workday?.paused;
 
-test('a pause without coverage is a pause at home too, until the service can be told', async () => {
+test('a pause without coverage also shows at home, until the service can be told', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
   await slide('Desliza para conectar');
   await press('Operar sin aire');
   await screen.findByText('DISPONIBLE');
-  // The phone knows the service's time to a second only.
+  // The phone knows the service's time only to the second.
   await service.clock.advance(2000);
   const operation = openOperation();
   const { see, until } = handOn(operation);
@@ -355,7 +355,7 @@ test('a pause without coverage is a pause at home too, until the service can be 
   expect(screen.getByText('PAUSADO')).toBeOnTheScreen();
 });
 
-test('a refresh that fails leaves what is known, and says so', async () => {
+test('a failed refresh keeps the known data, and says so', async () => {
   await openHome('mixta@example.com');
   service.faults.always('/driver/me', { status: 403, message: 'Hoy no.' });
   await lookAway();
@@ -369,7 +369,7 @@ test('a refresh that fails leaves what is known, and says so', async () => {
 });
 
 test.each(['Actividad', 'Perfil'])(
-  '"%s" shows that it reads again when it is pulled',
+  '"%s" shows that it is refreshing when it is pulled down',
   async (name) => {
     await openHome('mixta@example.com');
     fireEvent.press(screen.getByRole('tab', { name }));
@@ -381,7 +381,7 @@ test.each(['Actividad', 'Perfil'])(
   },
 );
 
-test('a service that failed once keeps no driver from going on line', async () => {
+test('a service that failed once doesn’t keep a driver from going online', async () => {
   await openHome('mixta@example.com');
   service.faults.always('/driver/me', { status: 503, message: 'Volvemos pronto.' });
   await lookAway();
@@ -390,7 +390,7 @@ test('a service that failed once keeps no driver from going on line', async () =
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' }, { timeout: 15_000 });
 });
 
-test('the home tells of a lost connection at once, and mends itself when it is back', async () => {
+test('the home reports a lost connection at once, and recovers when it returns', async () => {
   await openHome('mixta@example.com');
   const { now } = Date;
   Date.now = () => now() + 600_000;
@@ -398,20 +398,20 @@ test('the home tells of a lost connection at once, and mends itself when it is b
   await screen.findByText(/^Sin internet/);
   await lookAway();
   await screen.findByText(/^No pudimos conectar con Kelto/, {}, { timeout: 8000 });
-  // With the connection comes the right time: this phone's clock was ahead.
+  // This phone's clock was ahead. It is corrected when the connection returns.
   Date.now = now;
   await act(async () => reachabilityControls.set(true));
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
 });
 
-test('the money is read anew whenever it is opened', async () => {
+test('the earnings are loaded again whenever they are opened', async () => {
   await openHome('mixta@example.com');
   const asked = service.faults.calls('/driver/finance');
   fireEvent.press(screen.getByRole('tab', { name: 'Ganancias' }));
   await waitFor(() => expect(service.faults.calls('/driver/finance')).toBe(asked + 1));
 });
 
-test('a request that a notice has told of is no news to the operation’s screen, until another driver signs in', async () => {
+test('the operation screen doesn’t announce a request again after its notification, except to another driver', async () => {
   const { signIn } = await openHome('mixta@example.com');
   const data = { targetMode: 'DRIVER', type: 'KELTO_CANDIDATE', requestId: 'viaje-1' };
   act(() => void notificationsControls.receive({ title: 'Nueva solicitud', body: '', data }));

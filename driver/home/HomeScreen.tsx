@@ -22,7 +22,7 @@ import { createHomeStore, SECTIONS } from './work/homeStore';
 import { useKnownApproval } from './work/useKnownApproval';
 import { useWork } from './work/useWork';
 
-/** The driver's main screen. It stays open under the operation's screen. */
+/** The driver's main screen. It stays open under the operation screen. */
 export function HomeScreen({ ways }: { ways: HomeWays }) {
   const { styles, colors } = useThemed(sheet);
   const open = useOpenOperation();
@@ -32,7 +32,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const work = useWork(home);
   const { finance } = work;
   useKnownApproval(work.approved);
-  // A unit in a break counts, too: its passengers get off in the operation, and its day ends there.
+  // A paused unit counts, too: its passengers get off and its workday ends on that screen.
   const isUnderWay = work.active;
   const { Duties } = ways;
 

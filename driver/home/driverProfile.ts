@@ -2,8 +2,8 @@ import type { DriverRecord } from '@/domain/drivers';
 import type { SessionUser } from '@/domain/session';
 
 /**
- * The driver's record as the home reads it. Anything may be missing, and older records keep the photo
- * under other names.
+ * The driver's record as the home reads it. Anything may be missing, and older records have the
+ * photo under other names.
  */
 export type DriverProfile = Partial<Omit<DriverRecord, 'approved' | 'user'>> & {
   approved?: boolean;
@@ -16,7 +16,7 @@ type Driver = DriverProfile | null | undefined;
 
 export const unitsOf = (driver: Driver) => (Array.isArray(driver?.units) ? driver.units : []);
 
-/** Name, e-mail and phone as the driver's side holds them, else as the session does. */
+/** The name, e-mail and phone from the driver's record or, if there is none, from the session. */
 export const driverAccount = (
   driver: Driver,
   user: SessionUser | null,

@@ -11,7 +11,7 @@ import { useLastUnit } from './work/useLastUnit';
 import { useMissingJourney } from './work/useMissingJourney';
 import { usePhoneDuties } from './work/usePhoneDuties';
 
-/** On the phone the day begins and ends at the home. */
+/** On phones, the workday starts and ends on the home screen. */
 export const phoneWays: HomeWays = {
   selectUnit: selectedUnit,
   Duties({ work, home }) {

@@ -16,41 +16,42 @@ export type HomeStore = StoreWith<HomeWays>;
 export interface ConnectProps {
   work: Work;
   home: HomeStore;
-  /** Opens the operation's screen. */
+  /** Opens the operation screen. */
   onOperate: () => void;
 }
 
 /**
- * In what the homes of phone and browser differ. The phone itself brings the unit on line; a browser
- * leaves that to the operation's screen, which holds the page's position and its one active tab.
+ * The differences between the home on phones and in browsers. A phone puts the unit online itself.
+ * A browser leaves this to the operation screen, which has the page's position and allows only one
+ * active tab.
  */
 export interface HomeWays {
   selectUnit: SelectUnit;
-  /** What the device sees to while the home is open. */
+  /** What the device does while the home is open. */
   Duties: ComponentType<{ work: Work; home: HomeStore }>;
-  /** Begins and ends the day, and says what is missing for it. */
+  /** Starts and ends the workday, and says what is still missing for it. */
   Connect: ComponentType<ConnectProps>;
-  /** A trayecto's line, before it is chosen. */
+  /** Shows a trayecto on the map before it is chosen. */
   TrayectoMap: ComponentType<TrayectoMapProps>;
-  /** Above the content of the sections that scroll. */
+  /** Shown above the content of the sections that scroll. */
   Notice?: ComponentType<{ work: Work }>;
   operationParams(work: Work): Record<string, string> | undefined;
-  /** The way to the operation's screen is also open to a unit that is off line. */
+  /** Whether a unit that is offline can open the operation screen, too. */
   startsAtOperation: boolean;
   readGps(unit: DriverUnit | null, now: number): { signal: Signal; text: string };
   atWorkAlert: AtWorkAlert;
   listError(work: Work): string;
   dockWords: DockWords;
-  /** Told to a driver who wants another trayecto while the unit works. */
+  /** The message for a driver who wants another trayecto while the unit is at work. */
   keepsTrayecto: string;
-  /** A figure that hasn't come is "—", not 0. */
+  /** Shows "—" instead of 0 for a figure that hasn't arrived. */
   marksUnknown: boolean;
   leaving: {
     isRefused(work: Work): boolean;
     refusal: Parameters<typeof showKeltoAlert>[0];
-    /** Asked before the driver leaves; without a question they leave at once. */
+    /** Asked before the driver signs out. Without a question, they sign out at once. */
     question?: Parameters<typeof showKeltoConfirm>[0];
-    /** Signing out forgets the account also where a finger would open the session again. */
+    /** Whether signing out forgets the account even if biometrics could open it again. */
     forgetsDevice: boolean;
   };
 }

@@ -22,7 +22,7 @@ import { type ActivityReport, connectedTime, periodLabel, rhythmOf } from './wor
 interface Props {
   activity: ActivityReport | null | undefined;
   finance: FinanceReport | null | undefined;
-  /** A figure that hasn't come is "—", not 0. */
+  /** Shows "—" instead of 0 for a figure that hasn't arrived. */
   marksUnknown?: boolean;
   refreshing: boolean;
   onBalance: () => void;
@@ -90,11 +90,11 @@ export function ActivityView({
   return (
     <View style={styles.view}>
       {!isLarge && head}
-      {/* A new list for each tab begins at its top. With large letters the tabs stand inside the list,
-          and it stays. */}
+      {/* A new list for each tab starts at its top. With large text, the tabs are inside the
+          list, so it stays. */}
       <ScrollView
         key={isLarge ? '' : tab}
-        // With the focus the page can be scrolled by keyboard.
+        // Focusable, so that it can be scrolled with the keyboard.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
         showsVerticalScrollIndicator={false}

@@ -9,7 +9,7 @@ import { barShare, type WorkDay } from './workRhythm';
 interface Props {
   days: WorkDay[];
   height: number;
-  /** Least height of a column, as a share: of a day with work, and of one without. */
+  /** The least height of a column, as a share: for a day with work, and for one without. */
   worked: number;
   idle?: number;
 }

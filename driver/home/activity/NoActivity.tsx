@@ -5,7 +5,7 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { texts } from '@/core/ui/texts';
 
-/** Stands in the place of the driver's activity report until the service has sent it. */
+/** Shown until the service has sent the driver's activity report. */
 export function NoActivity({
   refreshing,
   onRefresh,

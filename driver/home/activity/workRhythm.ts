@@ -1,6 +1,6 @@
 import type { DriverActivity } from '@/domain/drivers';
 
-/** The report as its readers take it: what the service leaves out counts as nothing. */
+/** The activity report, in which anything may be missing. Missing figures count as 0. */
 export type ActivityReport = Partial<Omit<DriverActivity, 'periodDays' | 'keltoMotion'>> & {
   periodDays?: number;
   keltoMotion?: Partial<DriverActivity['keltoMotion']>;
@@ -46,7 +46,10 @@ export function rhythmOf({ weekly = [] }: ActivityReport): Rhythm {
   };
 }
 
-/** A short day stays visible beside a long one: nothing that was worked is drawn smaller than this. */
+/**
+ * The height of a day's bar, as a share. A day with work gets at least `worked`, so that it stays
+ * visible next to a long one.
+ */
 export const barShare = ({ minutes, share }: WorkDay, worked: number, idle = 0) =>
   Math.max(share, minutes > 0 ? worked : idle);
 
@@ -58,6 +61,6 @@ export function averageWorkdayMinutes(report: ActivityReport): number {
 export const periodLabel = ({ periodDays = 30 }: ActivityReport) =>
   periodDays === 1 ? 'HOY' : `ÚLTIMOS ${periodDays} DÍAS`;
 
-/** "2h 5m", also below an hour. */
+/** Hours and minutes, as in "2h 5m" or "0h 5m". */
 export const connectedTime = ({ activeMinutes = 0 }: ActivityReport) =>
   `${Math.floor(activeMinutes / 60)}h ${activeMinutes % 60}m`;

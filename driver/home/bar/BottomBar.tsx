@@ -7,7 +7,7 @@ import type { Section } from '@/driver/home/work/homeStore';
 import { NavItem } from './NavItem';
 import { OperateNavButton } from './OperateNavButton';
 
-/** Without the phone's own edge below it. */
+/** Without the phone's safe area below it. */
 export const BAR_HEIGHT = 60;
 
 interface Props {
@@ -17,7 +17,7 @@ interface Props {
   onOperate: () => void;
 }
 
-/** The bar at the lower edge: the home's sections, and in their middle the button that opens the operation. */
+/** The bar at the bottom: the home's sections, with the button for the operation in the middle. */
 export function BottomBar({ section, online, onChoose, onOperate }: Props) {
   const { styles } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();

@@ -38,7 +38,7 @@ export function NavItem({ icon, label, active, onPress }: Props) {
   );
 }
 
-/** What is active stands a little higher and larger. */
+/** The active item is a little higher and larger. */
 export function useLift(active: boolean, largest: number) {
   const lift = useFollow(active, LIFT_MS);
   const translateY = lift.interpolate({ inputRange: [0, 1], outputRange: [0, -2] });

@@ -8,7 +8,7 @@ import { texts } from '@/core/ui/texts';
 
 import { useLift } from './NavItem';
 
-/** Opens the operation: the button in the middle of the bar, which rises above it. */
+/** The raised button in the middle of the bar, which leads to the operation. */
 export function OperateNavButton({ active, onPress }: { active: boolean; onPress: () => void }) {
   const { styles, colors } = useThemed(sheet);
   const { transform } = useLift(active, 1.07);

@@ -11,12 +11,12 @@ import type { Work } from '@/driver/home/work/useWork';
 
 interface Props {
   work: Pick<Work, 'finance' | 'activity'>;
-  /** A figure that hasn't come is "—", not 0. */
+  /** Shows "—" instead of 0 for a figure that hasn't arrived. */
   marksUnknown: boolean;
   onPress: () => void;
 }
 
-/** What the day has brought so far. */
+/** Today's trips and earnings, and the time at work in the last days. */
 export function ActivityStrip({ work: { finance, activity }, marksUnknown, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const today = todayTexts(finance, marksUnknown);

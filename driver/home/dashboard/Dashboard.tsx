@@ -18,13 +18,13 @@ interface Props {
   home: HomeStore;
   credit: CreditNotice | null;
   reservation: DriverReservation | null;
-  /** The window is low: the dashboard takes the height that it needs, and the page scrolls. */
+  /** The window is low, so the dashboard takes the height that it needs, and the page scrolls. */
   short: boolean;
-  /** Opens the operation's screen. */
+  /** Opens the operation screen. */
   onOperate: () => void;
 }
 
-/** "Inicio": the unit, where it works, and the slide that brings it on line. */
+/** "Inicio": the unit, where it works, and the slide that puts it online. */
 export function Dashboard({ work, home, credit, reservation, short, onOperate }: Props) {
   const { styles } = useThemed(sheet);
   const { height } = useWindowDimensions();

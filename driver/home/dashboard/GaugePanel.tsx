@@ -19,7 +19,7 @@ interface Props {
   readGps: HomeWays['readGps'];
 }
 
-/** A position grows old also when nothing new comes. */
+/** A position becomes outdated even if nothing new arrives. */
 const CHECK_MS = 10_000;
 
 /** "Trayecto en vivo": demand, coverage and seats at a glance. */

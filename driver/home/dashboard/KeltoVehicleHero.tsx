@@ -4,11 +4,11 @@ import { useHeroMotion } from './useHeroMotion';
 
 interface Props {
   online: boolean;
-  /** A start, resume or stop is on its way. */
+  /** Whether the unit is just being started, resumed or stopped. */
   working: boolean;
 }
 
-/** The driver's vehicle: its lights are on while it is on line, and a finger can turn it a little. */
+/** The driver's vehicle. Its lights are on while it is online, and a finger can turn it. */
 export function KeltoVehicleHero({ online, working }: Props) {
   const { light, transform, panHandlers } = useHeroMotion(online, working);
   return (

@@ -6,7 +6,7 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 const BEAT_MS = 760;
 
-/** The dot beside the unit's state; it beats while passengers can reach the unit. */
+/** The dot next to the unit's state. It pulses while passengers can reach the unit. */
 export function LivePulse({ active }: { active: boolean }) {
   const { styles } = useThemed(sheet);
   const reduceMotion = useReduceMotion();

@@ -12,12 +12,12 @@ interface Props {
   value: unknown;
   valueText: string;
   caption: string;
-  /** Any other word counts as good. */
+  /** "hot", "warn" or "idle". Anything else counts as good. */
   tone?: string;
   onPress: () => void;
 }
 
-/** Half a dial with a needle, a figure and a line of words. Opens its details. */
+/** Half a dial with a needle, a value and a caption. A tap opens its details. */
 export function MiniTachometer({ label, value, valueText, caption, tone, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const shown = Math.min(100, Math.max(0, Number(value) || 0));
@@ -77,7 +77,6 @@ export function MiniTachometer({ label, value, valueText, caption, tone, onPress
   );
 }
 
-/** Moves the needle to each new value. */
 function usePosition(value: number): Animated.Value {
   const [position] = useState(() => new Animated.Value(value));
   const shown = useRef(value);

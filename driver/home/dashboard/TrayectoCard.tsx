@@ -17,7 +17,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** Where the driver works, and what is asked for there. */
+/** The trayecto where the driver works, and the demand there. */
 export function TrayectoCard({ work, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { direction, online } = work;

@@ -12,7 +12,7 @@ import { LivePulse } from './LivePulse';
 interface Props {
   work: Pick<Work, 'unit' | 'online' | 'paused' | 'isUnreached'>;
   busy: boolean;
-  /** The unit is on line, but gets no new passengers until a debt is lower. */
+  /** The unit is online, but gets no new passengers until the driver has paid off some debt. */
   blocked: boolean;
   size: 'low' | 'compact' | 'usual' | 'tall';
   short: boolean;
@@ -61,7 +61,7 @@ function stateWord({ online, paused, isUnreached }: Props['work'], blocked: bool
 
 const sheet = createThemedStyleSheet((c) => ({
   scene: {},
-  // On low screens no least height: the slide below must stay in sight, also under a browser's own bars.
+  // No minimum height: the slide below must stay visible, even with a browser's own bars.
   low: {},
   smaller: { width: '80%', marginTop: 7, alignSelf: 'center' },
   compact: { minHeight: 188 },

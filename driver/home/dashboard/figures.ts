@@ -4,13 +4,13 @@ import { instantOf } from '@/domain/venezuelaTime';
 import { directionDemand, type DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
 import type { WorkZone } from '@/driver/journey/workZones';
 
-/** What the three gauges of the home show. */
+/** The values of the three gauges on the home screen. */
 
 export type Tone = 'good' | 'warn' | 'hot' | 'idle';
 
 export interface Reading {
   label: string;
-  /** Where the needle stands, from 0 to 100. */
+  /** The position of the needle, from 0 to 100. */
   value: number;
   valueText: string;
   caption: string;
@@ -95,7 +95,7 @@ export function gpsSignal(
   return Math.round((now - seenAt) / 1000) <= freshSeconds ? 'Activo' : 'Débil';
 }
 
-/** How the card of the work trayecto looks. */
+/** The look of the card with the driver's trayecto. */
 export function directionTone(zone: WorkZone | null): 'info' | 'calm' | 'hot' | 'active' {
   if (!zone) return 'info';
   const { known, deficit, total } = directionDemand(zone);

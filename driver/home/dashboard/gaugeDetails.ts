@@ -6,7 +6,7 @@ import type { WorkZone } from '@/driver/journey/workZones';
 
 import { coverageReading, demandReading, seatsOf, seatsReading } from './figures';
 
-/** What a tapped gauge says in words. */
+/** The messages that explain a gauge when it is tapped. */
 
 type Details = Parameters<typeof showKeltoAlert>[0];
 

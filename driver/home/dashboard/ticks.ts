@@ -1,4 +1,4 @@
-/** The marks of a gauge's dial, from its left end over the top to its right one. */
+/** The marks on a gauge's dial, from its left end over the top to its right end. */
 
 const RADIUS = 31;
 const CENTRE = { x: 43, y: 38 };

@@ -20,7 +20,7 @@ export interface HomeAlert {
 
 interface Props {
   open: boolean;
-  /** What the home itself has to say. */
+  /** The home's own alerts. */
   appAlerts: HomeAlert[];
   /** Newest first. */
   pushAlerts: Pick<DriverNotificationEvent, 'id' | 'title' | 'body' | 'receivedAt'>[];
@@ -29,7 +29,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The centre behind the bell. */
+/** The list of alerts that the bell opens. */
 export function AlertsModal({ open, appAlerts, pushAlerts, onClearPush, ...props }: Props) {
   const { styles, colors } = useThemed(sheet);
   const received = pushAlerts.map(({ id, title, body, receivedAt }): HomeAlert => ({
@@ -110,7 +110,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
   },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 8 },
-  // With large letters the time moves below it.
+  // With large text, the time moves below it.
   rowTitle: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   title: { ...texts.strong, color: c.text },
   time: { ...texts.note, fontSize: 11, color: c.muted },

@@ -19,7 +19,7 @@ interface Props {
   onCredit: () => void;
 }
 
-/** At most two rows: money first. */
+/** Shows at most two rows, money first. */
 export default function DriverHomeNotices({ credit, reservation, onCredit }: Props) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
@@ -70,7 +70,7 @@ export default function DriverHomeNotices({ credit, reservation, onCredit }: Pro
   );
 }
 
-/** The ride that the driver has promised for the next hour, as long as it lies ahead. */
+/** The driver's next reservation, if it starts within the next hour. */
 export function useHomeReservation(enabled: boolean, accountId: string): DriverReservation | null {
   const { data, isError } = useDriverReservations({
     enabled,

@@ -22,7 +22,7 @@ interface Props {
   onAlerts: () => void;
 }
 
-/** Greets the driver on top of "Inicio". */
+/** Greets the driver at the top of "Inicio". */
 export function HomeHeader({ firstName, avatarUrl, approved, unreadAlerts, ...props }: Props) {
   const { styles } = useThemed(sheet);
   const router = useRouter();

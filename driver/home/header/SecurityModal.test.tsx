@@ -23,7 +23,7 @@ function Security() {
 }
 const open = () => openScreen('home', Security, { as: 'mixta@example.com' });
 
-test('a finger opens the account from now on, unless the driver thinks better of it', async () => {
+test('biometrics can be switched on, and cancelling the prompt shows no error', async () => {
   await open();
   await screen.findByText('Activa huella digital para entrar más rápido');
   const toggle = screen.getByRole('switch');

@@ -19,10 +19,10 @@ interface Props {
   onClose: () => void;
 }
 
-/** How the phone names an unlock that the user has broken off: that needs no message. */
+/** The phone's codes for a prompt that the user has cancelled, which needs no message. */
 const CHANGES_OF_MIND = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 
-/** Lets this phone sign in with a finger or a face. */
+/** Switches biometric sign-in on this phone on and off. */
 export function SecurityModal({ open, biometrics, onEnable, onDisable, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { busy, run } = useAction();

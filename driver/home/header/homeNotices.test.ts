@@ -12,7 +12,7 @@ const ride = (id: string, inMs: number, changes: Partial<DriverReservation> = {}
   ...changes,
 });
 
-test('the next reservation is the first of the driver’s own within the hour', () => {
+test('the next reservation is the driver’s own first one within the hour', () => {
   const next = (...rides: ReturnType<typeof ride>[]) => nextHomeReservation(rides, NOW)?.id;
   expect(next(ride('later', HOUR_MS), ride('first', 60_000))).toBe('first');
   expect(next(ride('at the hour', HOUR_MS))).toBe('at the hour');
@@ -33,13 +33,13 @@ test.each([
   expect(homeCreditNotice(given, due, isStale)).toMatchObject({ detail, action });
 });
 
-test('no notice without a limit, a margin or a reason', () => {
+test('there is no credit notice without a limit, a margin or a reason', () => {
   expect(homeCreditNotice({ ...policy, limitUsd: 0 }, 5)).toBeNull();
   expect(homeCreditNotice({ limitUsd: 30, suspended: true }, 5)).toBeNull();
   expect(homeCreditNotice({ ...policy, warning: false }, 5)).toBeNull();
 });
 
-test('an old notice names what it knew, and still blocks', () => {
+test('an outdated notice shows the last known state, and still blocks', () => {
   expect(homeCreditNotice({ ...policy, suspended: true }, 5, true)).toMatchObject({
     title: 'Último estado: operación suspendida por deuda',
     blocked: true,

@@ -5,11 +5,11 @@ import type { DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
 import type { FinanceReport } from '@/driver/home/money/finance';
 import { isNumber, usdText } from '@/driver/kit/formats';
 
-/** What the home announces above the driver's controls. */
+/** The notices above the driver's controls. */
 
 export const RESERVATION_NOTICE_MINUTES = 60;
 
-/** The first ride that the driver has promised for the next hour. */
+/** The driver's next accepted reservation, if it starts within the next hour. */
 export function nextHomeReservation<Ride extends Partial<DriverReservation>>(
   rides: (Ride | null | undefined)[],
   now = serviceNow(),
@@ -36,7 +36,7 @@ export interface CreditNotice {
   action: 'Pagar' | 'Ver';
 }
 
-/** `isStale`: the last refresh failed, and these are the figures before it. */
+/** `isStale` means that the last refresh failed, so the figures are older. */
 export function homeCreditNotice(
   policy: FinanceReport['financialPolicy'] | null,
   amountDue?: number | null,
@@ -64,7 +64,7 @@ export function homeCreditNotice(
   };
 }
 
-/** What the chosen direction needs, in a few words. */
+/** The demand in the chosen direction, in a few words. */
 export function homeDemandCaption(demand: DirectionDemand): string {
   const { known, waitingSeats, deficit, vehiclesNeeded, total } = demand;
   if (!known) return 'Demanda por verificar';

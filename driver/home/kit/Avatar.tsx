@@ -7,18 +7,18 @@ import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   name?: string | null;
-  /** The address from which the picture can be loaded; "" for none. */
+  /** The address of the picture, or "" if there is none. */
   address?: string | null;
   size: number;
   approved: boolean;
-  /** Stands on another corner than the mark. */
+  /** Shown in another corner than the mark. */
   children?: ReactNode;
 }
 
-/** The driver's picture or first letter, marked when the account is approved. */
+/** The driver's picture or initial, with a mark that tells whether the account is approved. */
 export function Avatar({ name, address, size, approved, children }: Props) {
   const { styles, colors } = useThemed(sheet);
-  // The address that could not be loaded. Once another one has been shown it deserves a new try.
+  // The address that failed to load. It gets another try once a different one has been shown.
   const [failed, setFailed] = useState('');
   if (failed && failed !== address) setFailed('');
   const round = { width: size, height: size, borderRadius: size * 0.36 };

@@ -6,13 +6,13 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
 interface Props<Key extends string> extends ViewProps {
-  /** The words of each choice by its key, in the order in which they stand. */
+  /** The label of each choice by its key, in the order in which they are shown. */
   choices: Record<Key, string>;
   chosen: Key;
   onChoose: (key: Key) => void;
 }
 
-/** A few choices side by side, one of them taken. */
+/** A few choices side by side, one of which is selected. */
 export function Choices<Key extends string>({
   choices,
   chosen,

@@ -14,11 +14,11 @@ export interface Figure {
 
 interface Props extends ViewProps {
   figures: Figure[];
-  /** The figures stand on the brand's navy, in both themes. */
+  /** For figures on the brand's navy, which is the same in both themes. */
   onNavy?: boolean;
 }
 
-/** Figures side by side, parted by lines. */
+/** Figures side by side, separated by lines. */
 export function Figures({ figures, onNavy = false, style, ...view }: Props) {
   const { styles } = useThemed(sheet);
   return (

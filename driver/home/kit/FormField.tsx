@@ -31,7 +31,7 @@ function Field({ label, note, ...input }: Props) {
   );
 }
 
-/** A text field of a form with its name above it; a read-only one looks it. */
+/** A text field of a form with its label above it. Read-only fields look different. */
 export const FormField = inForm(Field);
 
 const sheet = createThemedStyleSheet((c) => ({

@@ -5,14 +5,14 @@ import { useEntrance } from '@/driver/kit/useEntrance';
 
 interface Props {
   children: ReactNode;
-  /** Milliseconds to wait; longer delays are shortened. */
+  /** Milliseconds to wait, up to `LONGEST_DELAY_MS`. */
   delay?: number;
   style?: StyleProp<ViewStyle>;
 }
 
 const LONGEST_DELAY_MS = 30;
 
-/** How a section of the home comes up. */
+/** Lets a section of the home fade in. */
 export function ScreenReveal({ children, delay = 0, style }: Props) {
   const shown = useEntrance(220, { delayMs: Math.min(delay, LONGEST_DELAY_MS) });
   const opacity = shown.interpolate({ inputRange: [0, 1], outputRange: [0.82, 1] });

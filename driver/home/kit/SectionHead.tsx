@@ -7,9 +7,9 @@ import { texts } from '@/core/ui/texts';
 interface Props extends ViewProps {
   eyebrow: string;
   title: string;
-  /** At the right: words, or something to press. */
+  /** On the right: a text, or something to press. */
   side?: ReactNode;
-  /** Head of a whole section of the home. */
+  /** For the heading of a whole section of the home. */
   large?: boolean;
   caption?: string;
 }
@@ -22,7 +22,7 @@ export function SectionHead({ eyebrow, title, caption, side, large, style, ...vi
         <Text style={styles.eyebrow}>{eyebrow}</Text>
         <Text
           accessibilityRole="header"
-          // In larger letters a word could be wider than its line, and would be broken.
+          // With larger text, a word could be wider than its line and would be split.
           maxFontSizeMultiplier={1.4}
           style={large ? styles.largeTitle : styles.title}
         >

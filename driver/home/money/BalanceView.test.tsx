@@ -48,7 +48,7 @@ function openView(changes: Partial<Parameters<typeof BalanceView>[0]> = {}) {
   }).then(() => props);
 }
 
-/** The whole section with the service's own figures, as the home shows it. */
+/** The whole section with the service's own figures, as on the home screen. */
 function Earnings() {
   const finance = useScreenQuery(
     { queryKey: driverKeys.finance, queryFn: () => api<DriverFinance>('/driver/finance') },
@@ -65,7 +65,7 @@ function Earnings() {
   );
 }
 
-test('a debt is paid by a transfer of the exact amount, and is gone', async () => {
+test('a debt is paid by a transfer of the exact amount, and then disappears', async () => {
   const { world } = service;
   await openScreen('home', Earnings, { as: 'mixta@example.com' });
   await screen.findByText('DEUDA CON KELTO');
@@ -85,7 +85,7 @@ test('a debt is paid by a transfer of the exact amount, and is gone', async () =
   expect(screen.queryByText(/^Debes compensar/)).toBeNull();
 });
 
-test('a payment is reported once, however often it is read', async () => {
+test('a payment is reported once, however often it is loaded', async () => {
   service.faults.next(ORDERS, answer({ ...ORDER, status: 'PAID' }));
   service.faults.always(`${ORDERS}/order-1`, answer({ ...ORDER, status: 'PAID' }));
   const { onRefresh } = await openView();
@@ -95,7 +95,7 @@ test('a payment is reported once, however often it is read', async () => {
   expect(onRefresh).toHaveBeenCalledTimes(1);
 });
 
-test('an open order is followed without a tap', async () => {
+test('an open order is updated without a tap', async () => {
   service.faults.next(ORDERS, answer(ORDER));
   service.faults.always(`${ORDERS}/order-1`, answer({ ...ORDER, status: 'EXPIRED' }));
   await openView();
@@ -104,7 +104,7 @@ test('an open order is followed without a tap', async () => {
   await screen.findByText('Monto exacto copiado');
   await screen.findByText('Orden vencida · $12.50', {}, { timeout: 8000 });
 
-  // The next order's amount is another one, and hasn't been copied.
+  // The next order has another amount, which hasn't been copied.
   const next = answer({ ...ORDER, id: 'order-2', amountVes: 456.31 });
   service.faults.always(ORDERS, next);
   service.faults.always(`${ORDERS}/order-2`, next);
@@ -113,14 +113,14 @@ test('an open order is followed without a tap', async () => {
   expect(screen.queryByText('Monto exacto copiado')).toBeNull();
 }, 15_000);
 
-test('an old report says so, and nobody pays by it', async () => {
+test('an outdated report says so, and the debt can’t be paid', async () => {
   await openView({ error: 'Sin conexión.', prioritizeDebtPayment: true });
   await screen.findByText(/^Datos sin actualizar: Sin conexión\. Mostrando/);
   expect(screen.queryByText('Pagar deuda con KELTO')).toBeNull();
   expect(screen.getByText('Debes compensar $12.50')).toBeOnTheScreen();
 });
 
-test('without a report there is no money to read wrongly', async () => {
+test('without a report, no amounts are shown', async () => {
   const { onRefresh } = await openView({ finance: null });
   await screen.findByText('Ganancias no disponibles');
   fireEvent.press(screen.getByText('Actualizar'));
@@ -128,8 +128,8 @@ test('without a report there is no money to read wrongly', async () => {
 });
 
 test.each([
-  ['stands although its answer was lost', { lostAnswer: true }, 'Cuenta guardada'],
-  ['that never arrived is told as such', { status: 502 }, 'No pudimos guardar la cuenta'],
+  ['is saved although the answer was lost', { lostAnswer: true }, 'Cuenta guardada'],
+  ['that was not saved is reported as such', { status: 502 }, 'No pudimos guardar la cuenta'],
 ])('a payout account %s', async (_name, fault, told) => {
   const Payout = () => <PayoutModal open finance={REPORT} onClose={jest.fn()} onDone={jest.fn()} />;
   await openScreen('home', Payout, { as: 'conductor@example.com' });

@@ -27,12 +27,12 @@ import { SummaryTab } from './SummaryTab';
 interface Props {
   /** The last good report. */
   finance: FinanceReport | null | undefined;
-  /** Why the last refresh failed; "" when it succeeded. */
+  /** Why the last refresh failed, or "" if it succeeded. */
   error: string;
   refreshing: boolean;
   onEditPayout: () => void;
   onRefresh: () => void;
-  /** The driver came to pay: the payment stands first. */
+  /** The driver came to pay, so the payment is shown first. */
   prioritizeDebtPayment?: boolean;
 }
 
@@ -75,7 +75,7 @@ function Report({
 }: Props & { finance: FinanceReport }) {
   const { styles, colors } = useThemed(sheet);
   const [tab, setTab] = useState<Tab>('resumen');
-  // Kept here, so that they outlive a look at another tab.
+  // Kept here, so that they survive a look at another tab.
   const [period, setPeriod] = useState<Period>('today');
   const [filter, setFilter] = useState<MovementFilter>('ALL');
   const [expanded, setExpanded] = useState<string | null>(null);
@@ -113,10 +113,10 @@ function Report({
           />
         ))}
       </View>
-      {/* A new list for each tab begins at its top. */}
+      {/* A new list for each tab starts at its top. */}
       <ScrollView
         key={tab}
-        // With the focus the page can be scrolled by keyboard.
+        // Focusable, so that it can be scrolled with the keyboard.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
         keyboardShouldPersistTaps="handled"

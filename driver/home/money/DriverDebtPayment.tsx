@@ -16,9 +16,9 @@ import { amountText, dayAndTimeText } from '@/driver/kit/formats';
 import { isWaiting, useDebtPayment } from './useDebtPayment';
 
 interface Props {
-  /** Dollars, never negative. */
+  /** In dollars, never negative. */
   debt: number;
-  /** A payment has arrived. */
+  /** Called when a payment has arrived. */
   onRefresh: () => void;
 }
 
@@ -30,7 +30,7 @@ const STATUSES: Record<string, string> = {
   CANCELLED: 'Orden cancelada',
 };
 
-/** Pays what the driver owes by a Pago Móvil of the driver's own bank. */
+/** Lets the driver pay a debt by Pago Móvil from their own bank. */
 export default function DriverDebtPayment({ debt, onRefresh }: Props) {
   const { styles, colors } = useThemed(sheet);
   const payment = useDebtPayment(debt, onRefresh);
@@ -39,7 +39,7 @@ export default function DriverDebtPayment({ debt, onRefresh }: Props) {
   const [feedback, setFeedback] = useState({ of: '', text: '' });
   if (debt <= 0 && !order) return null;
 
-  /** What was copied of one order must not pass for the next one's. */
+  /** Remember the order, so that this text isn't shown for the next one. */
   const tell = (text: string) => setFeedback({ of: order?.id ?? '', text });
   const copy = (text: string, label: string) =>
     clipboard.copy(text).then(
@@ -124,7 +124,7 @@ interface TransferProps {
   onCopy: (text: string, label: string) => void;
 }
 
-/** What the driver's bank asks for, each to be copied with a tap. */
+/** The details that the driver's bank asks for. A tap copies each of them. */
 function Transfer({ order, onCopy }: TransferProps) {
   const { styles, colors } = useThemed(sheet);
   const { bankCode = '', phone = '', document = '', holder = '' } = order.payment ?? {};

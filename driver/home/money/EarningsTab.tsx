@@ -53,7 +53,7 @@ export function EarningsTab({ icon, label, active, onPress, badge = 0 }: Props) 
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // As wide as its word asks: equal tabs would cut off the long ones.
+  // As wide as its label needs, since tabs of equal width would cut off the long ones.
   tab: { flexGrow: 1, flexShrink: 1, minHeight: 52, borderRadius: 12, justifyContent: 'center' },
   activeTab: { backgroundColor: c.surface },
   content: { alignItems: 'center', gap: 3 },

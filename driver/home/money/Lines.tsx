@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 
-/** Names at the left and their amounts at the right, one below the other. */
+/** Names on the left and their amounts on the right, one pair below the other. */
 export function Lines({ lines }: { lines: [name: string, amount: string][] }) {
   const { styles } = useThemed(sheet);
   return (

@@ -106,7 +106,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
   },
   content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 },
-  // With large letters the amount moves below them.
+  // With large text, the amount moves below them.
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 1 },
   title: { ...texts.label, color: c.text },
   note: { ...texts.note, lineHeight: 16, color: c.muted },

@@ -55,7 +55,7 @@ type Breakdown = NonNullable<NonNullable<FinanceReport['earningsBreakdown']>[Per
 function linesOf(breakdown: Breakdown): [string, string][] {
   const { grossUsd, commissionUsd, directGrossUsd, directNetUsd, platformNetUsd, otherNetUsd } =
     breakdown;
-  // The service may send these amounts as texts.
+  // The service may send these amounts as strings.
   const text = (value: unknown) => financeUsdText(value == null ? value : Number(value));
   const lines: [string, string][] = [
     ['Bruto de viajes realizados', text(grossUsd)],

@@ -23,11 +23,11 @@ interface Props {
   open: boolean;
   finance: FinanceReport | null | undefined;
   onClose: () => void;
-  /** Called when the account is saved and the driver has closed the message about it. */
+  /** Called once the account is saved and the driver has closed the message about it. */
   onDone: () => unknown;
 }
 
-/** The Pago Móvil account that liquidations go to. */
+/** The Pago Móvil account to which the driver's money is sent. */
 export function PayoutModal({ open, finance, onClose, onDone }: Props) {
   const { busy, run } = useAction();
 
@@ -75,7 +75,7 @@ interface FormProps {
   onSave: (account: Account) => unknown;
 }
 
-/** Filled when the sheet opens: a report that comes later leaves alone what is being typed. */
+/** Filled only when it opens, so that a later report doesn't replace what is being typed. */
 function PayoutForm({ payout, busy, onSave }: FormProps) {
   const { styles } = useThemed(sheet);
   const { bankCode = '', phone = '', documentId = '', holderName = '' } = payout ?? {};

@@ -19,7 +19,7 @@ import { NetEarnings, type Period } from './NetEarnings';
 
 interface Props {
   finance: FinanceReport;
-  /** The last refresh failed: nobody pays a debt that may be gone. */
+  /** The last refresh failed. The payment is hidden then, since the debt may be gone. */
   isStale: boolean;
   prioritizeDebtPayment: boolean;
   period: Period;
@@ -33,7 +33,7 @@ export function SummaryTab({ finance, isStale, prioritizeDebtPayment, ...props }
   const router = useRouter();
   const { earnings, passages, averageFareUsd } = finance;
   const openReputation = () => router.push('/reputation');
-  // The key keeps the payment's order on screen when the payment moves to another place in the list.
+  // The key keeps the payment's order on the screen when it moves to another position in the list.
   const payment = !isStale && (
     <DriverDebtPayment key="payment" debt={debtOf(finance)} onRefresh={onRefresh} />
   );

@@ -6,7 +6,7 @@ type Loose<T> = T extends (infer Row)[]
     ? { [Key in keyof T]?: Loose<T[Key]> }
     : T;
 
-/** The report as its readers take it: all may be missing but what the home itself insists on. */
+/** The finance report, in which anything may be missing except what the home needs. */
 export type FinanceReport = Loose<DriverFinance> &
   Pick<DriverFinance, 'availableForLiquidationUsd' | 'earnings'>;
 
@@ -18,6 +18,6 @@ export type Commission = NonNullable<FinanceReport['commission']>;
 export const isSettlement = (movement: Movement): movement is Settlement =>
   movement.type === 'KELTO_RIDE_SETTLEMENT';
 
-/** What the driver owes; never less than nothing. */
+/** What the driver owes, in dollars. Never negative. */
 export const debtOf = (report: Pick<FinanceReport, 'amountDueToKeltoUsd'> | null) =>
   Math.max(0, Number(report?.amountDueToKeltoUsd) || 0);

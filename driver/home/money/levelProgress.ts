@@ -2,7 +2,7 @@ import { keltoLevelName } from '@/driver/kit/reputationLevels';
 
 import type { Commission, FinanceReport } from './finance';
 
-/** The commission that everybody begins with. */
+/** The commission that every driver starts with. */
 const FIRST_PERCENT = 20;
 
 export interface LevelProgress {

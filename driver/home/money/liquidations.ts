@@ -16,7 +16,7 @@ type Status = string | null | undefined;
 export const withdrawalLabel = (status: Status) =>
   status ? (LABELS[status] ?? status) : 'Pendiente';
 
-/** The colour of a status. It always has six digits, since views add two more to make a pale ground of it. */
+/** The colour of a status, always with six digits: views append two for a pale background. */
 export function withdrawalTone(
   status: Status,
   colors: Pick<typeof C, 'tealDark' | 'green' | 'danger' | 'warning'> = C,
@@ -26,7 +26,7 @@ export function withdrawalTone(
   return status === 'REJECTED' ? colors.danger : colors.warning;
 }
 
-/** The one that administration is working on. */
+/** The liquidation that administration is working on. */
 export const currentLiquidation = (
   report: Pick<FinanceReport, 'liquidations'>,
 ): Liquidation | undefined =>

@@ -17,7 +17,7 @@ test.each([
   expect(movementDisplayTitle({ description })).toBe(title);
 });
 
-test('a trip’s earning has one title, whatever its description', () => {
+test('earnings from a trip always have the same title', () => {
   const movement = { type: 'fare_earning', description: 'Ajuste' };
   expect(movementDisplayTitle(movement)).toBe('Ganancia por viaje');
 });
@@ -40,7 +40,7 @@ const earnings = { todayUsd: 0, weekUsd: 0, monthUsd: 0, lifetimeUsd: 0 };
 const progressOf = (commission?: object) =>
   levelProgress({ availableForLiquidationUsd: 0, earnings, commission });
 
-test('the way to the next level, for a new driver, at the top and between', () => {
+test('the progress to the next level, for a new driver, at the top and in between', () => {
   expect(progressOf()).toMatchObject({
     name: 'Kelto Inicio',
     progress: 0,
@@ -64,11 +64,11 @@ test.each([
   ['0', null],
   ['-1', null],
   ['todo', null],
-])('of a debt of 12.50, %p pays %p', (typed, amount) => {
+])('for a debt of 12.50, the input %p pays %p', (typed, amount) => {
   expect(amountToPay(typed, 12.5)).toBe(amount);
 });
 
-test('every state of a liquidation has words and a colour of six digits', () => {
+test('every status of a liquidation has a label and a colour of six digits', () => {
   const states = ['PENDING', 'APPROVED', 'PAID', 'REJECTED', 'in_review', ''];
   const labels = ['Solicitado', 'Aprobado', 'Pagado', 'Rechazado', 'in_review', 'Pendiente'];
   expect(states.map(withdrawalLabel)).toEqual(labels);

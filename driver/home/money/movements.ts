@@ -10,7 +10,7 @@ const SEPARATED_COMMISSION = new RegExp(`\\s*${SEPARATOR}\\s*${COMMISSION}`, 'gi
 const BARE_COMMISSION = new RegExp(`\\b${COMMISSION}`, 'gi');
 const LAST_SEPARATOR = new RegExp(`${SEPARATOR}\\s*$`);
 
-/** The title of a movement without the commission, which stands in the details. */
+/** The title of a movement without the commission, which is shown in the details. */
 export function movementDisplayTitle(
   movement: { type?: string; description?: string } | null | undefined,
 ): string {
@@ -39,7 +39,7 @@ export function fitsFilter(movement: Movement, filter: MovementFilter): boolean 
   return filter === 'OTHER' ? channel !== 'DRIVER' && channel !== 'PLATFORM' : channel === filter;
 }
 
-/** What the movement does to the driver's account with the service. */
+/** How much the movement changes the driver's balance with Kelto. */
 export const accountImpact = (movement: Movement) =>
   isSettlement(movement) ? movement.walletImpactUsd : movement.amountUsd;
 

@@ -16,11 +16,11 @@ const PATH = '/driver/finance/debt-payment';
 const POLL_MS = 5000;
 const KEY = ['debt-payment'];
 
-/** The transfer may still come. */
+/** Whether the transfer may still arrive. */
 export const isWaiting = (order: Order) =>
   order?.status === 'PENDING' || order?.status === 'REVIEW';
 
-/** The dollars to pay, from what was typed; null when that is no amount of this debt. */
+/** The amount to pay in dollars: what was typed, or the whole debt. Null if it isn't valid. */
 export function amountToPay(typed: string, debt: number): number | null {
   const text = (typed.trim() || amountText(debt)).replace(',', '.');
   const amount = Number(text);
@@ -30,13 +30,13 @@ export function amountToPay(typed: string, debt: number): number | null {
 
 const orderIn = (answer: Order): Order => (answer?.id ? answer : null);
 
-/** The order that is known, also after it has ended; else the open one. */
+/** Loads the known order, even if it has ended, or else the open one. */
 function readOrder(): Promise<Order> {
   const id = driverQueries.getQueryData<Order>(KEY)?.id;
   return read<Order>(id ? `${PATH}/${encodeURIComponent(id)}` : PATH).then(orderIn);
 }
 
-/** The order with which a driver pays a debt, followed until the service has seen the transfer. */
+/** The order with which a driver pays a debt, updated until the service has seen the transfer. */
 export function useDebtPayment(debt: number, onPaid: () => void) {
   const question = useQuery(
     {
@@ -44,8 +44,8 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       queryFn: readOrder,
       networkMode: 'always',
       staleTime: 0,
-      gcTime: 0, // the next look begins with the open order again
-      // Also while the driver is away: the transfer is made in the bank's app.
+      gcTime: 0, // the next visit starts with the open order again
+      // Also in the background, since the transfer is made in the bank's app.
       refetchInterval: ({ state }) => isWaiting(state.data ?? null) && POLL_MS,
       refetchIntervalInBackground: true,
       retry: false,
@@ -68,10 +68,10 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       if (amountUsd === null) {
         throw new Error('Introduce un abono válido, hasta el total de tu deuda.');
       }
-      // The service makes no second order while one is open: it answers with that one.
+      // While an order is open, the service doesn't create a second one but returns the open one.
       const keep = keepAnswer<ReturnType<typeof orderIn>>(driverQueries, KEY);
       const created = await insist<Order>(PATH, { amountUsd });
-      await driverQueries.cancelQueries({ queryKey: KEY }); // it was asked before
+      await driverQueries.cancelQueries({ queryKey: KEY }); // it was requested earlier
       keep(() => orderIn(created));
     });
   }
@@ -80,7 +80,7 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
     order,
     isLoaded: question.isFetched,
     isCreating: busy,
-    // When an order is open after all, the failure of its creation no longer counts.
+    // If an order is open after all, the failure to create it no longer matters.
     error:
       (!isWaiting(order) && !isOutdated(failedAt, question) && error) ||
       question.error?.message ||

@@ -7,13 +7,13 @@ import { showKeltoAlert } from '@/core/ui/dialogs';
 import { ProfileRow } from './ProfileTiles';
 
 interface Props {
-  /** The unit is at work, or paused. */
+  /** The unit is at work or paused. */
   active: boolean;
   biometrics: Pick<BiometricState, 'enabled' | 'label'>;
   onLogout: () => Promise<unknown>;
 }
 
-/** The ways out: to the passenger's side, and out of the account. */
+/** The buttons that lead to the passenger's side and out of the account. */
 export function AccountExits({ active, biometrics, onLogout }: Props) {
   const { styles } = useThemed(sheet);
   const router = useRouter();

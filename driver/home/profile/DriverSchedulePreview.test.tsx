@@ -19,7 +19,7 @@ const ride = (id: string, days: number, changes = {}) => ({
 const open = (as: string) =>
   openScreen('home', DriverSchedulePreview, { as, neighbours: ['agenda'] });
 
-test('counts what was promised and what is on offer, and leads there', async () => {
+test('shows how many rides are promised and on offer, and opens the agenda', async () => {
   const items = [
     ride('offer', 1, { mine: false, status: 'PENDING' }),
     ride('under way', 3, { status: 'MATCHED' }),
@@ -39,7 +39,7 @@ test('counts what was promised and what is on offer, and leads there', async () 
   await leadsTo('/agenda');
 });
 
-test('today is the service’s, also on a phone whose clock is a day behind', async () => {
+test('uses the service’s date, even on a phone whose clock is a day behind', async () => {
   await service.clock.advance(DAY_MS);
   const items = [ride('today', 1), ride('tomorrow', 2)];
   service.faults.always(AGENDA, { body: JSON.stringify({ ok: true, data: { items } }) });
@@ -47,7 +47,7 @@ test('today is the service’s, also on a phone whose clock is a day behind', as
   await screen.findByText('1 hoy · 1 próximos');
 });
 
-test('an agenda that can’t be read says so instead of showing none', async () => {
+test('an agenda that can’t be loaded says so, instead of looking empty', async () => {
   service.faults.always(AGENDA, { status: 500 });
   await open('mixta@example.com');
   await screen.findByText('Agenda no disponible · abrir para reintentar');

@@ -17,7 +17,7 @@ import { useDriverReservations } from '@/driver/agenda/useDriverReservations';
 
 const EVERY_MS = 30_000;
 
-/** The driver's agenda in three lines. */
+/** The driver's agenda in three rows. */
 export default function DriverSchedulePreview() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -12,7 +12,7 @@ import type { SessionUser } from '@/domain/session';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import { FormField } from '@/driver/home/kit/FormField';
 
-/** Sent whole and as typed: the service judges it. */
+/** All fields are sent as they were typed, since the service checks them. */
 export interface DriverProfileUpdate {
   name: string;
   email: string;
@@ -23,7 +23,7 @@ export interface DriverProfileUpdate {
   documentId: string;
 }
 
-/** The service takes off the blanks around a text, and keeps a document that was verified. */
+/** Allows for what the service changes: it trims each text, and keeps a verified document. */
 async function isSaved({ documentId: _documentId, ...update }: DriverProfileUpdate) {
   const [driver, user] = await Promise.all([
     read<DriverProfile>('/driver/me'),
@@ -74,7 +74,7 @@ export function EditDriverProfileModal({ open, driver, user, onClose, onSaved }:
       onClose={onClose}
     >
       <ProfileForm
-        // A newer record takes the place of what was typed over an older one.
+        // A newer record replaces what was typed over an older one.
         key={[driver?.updatedAt, name, email, phone].join('\n')}
         data={{
           name,
@@ -95,7 +95,7 @@ export function EditDriverProfileModal({ open, driver, user, onClose, onSaved }:
 
 interface FormProps {
   data: DriverProfileUpdate;
-  /** The document has been checked, and stays. */
+  /** The document has been verified, and can't be changed. */
   isVerified: boolean;
   busy: boolean;
   onSave: (data: DriverProfileUpdate) => unknown;

@@ -13,9 +13,9 @@ interface Props {
   name?: string;
   approved: boolean;
   photo: { address: string; busy: boolean; openMenu: () => void };
-  /** Percent of what an operative profile holds. */
+  /** How much of the profile is filled in, in percent. */
   completion: number;
-  /** Missing while there is no profile to edit. */
+  /** Undefined while there is no profile to edit. */
   onEdit?: () => void;
 }
 

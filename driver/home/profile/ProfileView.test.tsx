@@ -39,7 +39,7 @@ function Profile({ active = false }) {
 }
 const WorkingProfile = () => <Profile active />;
 
-/** Doesn't wait for what the press begins: its questions are still to be answered. */
+/** Doesn't wait for what the press starts, because its dialogs still have to be answered. */
 async function press(text: string): Promise<void> {
   fireEvent.press(await screen.findByText(text));
 }
@@ -68,7 +68,7 @@ describe('a driver without a photo', () => {
     expect(screen.queryByText('Foto requerida para operar')).toBeNull();
   });
 
-  test('keeps it for driving when the passenger’s side fails', async () => {
+  test('keeps it as a driver if the passenger’s side fails', async () => {
     const warn = jest.spyOn(console, 'warn').mockImplementation();
     service.faults.next('/client/profile/avatar', { status: 500 });
     await takePhoto();
@@ -78,7 +78,7 @@ describe('a driver without a photo', () => {
     expect(picturesOf(email)).toEqual([true, false]);
   });
 
-  test('hears that it is saved when only the answers were lost', async () => {
+  test('is told that it is saved if only the answers were lost', async () => {
     for (const path of ['/driver/profile/photo', '/client/profile/avatar']) {
       service.faults.next(path, { lostAnswer: true });
     }
@@ -87,13 +87,13 @@ describe('a driver without a photo', () => {
     expect(picturesOf(email)).toEqual([true, true]);
   });
 
-  test('is told when nobody can see it', async () => {
+  test('is told if nobody can see it', async () => {
     service.faults.next(/^\/uploads\//, { status: 404 });
     await takePhoto();
     await screen.findByText(/el servidor no puede publicarla \(404\)\.$/);
   });
 
-  test('sends no photo that stays too large', async () => {
+  test('can’t send a photo that stays too large', async () => {
     picturesControls.nextJpegs('x'.repeat(900_001), 'x'.repeat(950_001));
     await takePhoto();
     await screen.findByText(/^No pudimos reducir suficientemente la foto/);
@@ -106,7 +106,7 @@ describe('a driver without a photo', () => {
     await screen.findByText('Permite el acceso a la cámara para tomar tu foto.');
   });
 
-  test('may go back from the camera without a word', async () => {
+  test('can leave the camera without an error message', async () => {
     picturesControls.setChosen(null);
     await takePhoto();
     await waitFor(() => expect(screen.queryByText('Tomar foto')).not.toBeOnTheScreen());
@@ -126,7 +126,7 @@ test('a photo is removed from both modes', async () => {
   expect(picturesOf('mixta@example.com')).toEqual([false, false]);
 });
 
-test('at work the photo stays, and so does the mode', async () => {
+test('at work, the photo can’t be removed and the mode can’t be changed', async () => {
   const { path } = await openScreen('home', WorkingProfile, { as: 'mixta@example.com' });
   await press('Actualizar foto de perfil');
   await screen.findByText('Elegir de galería');
@@ -139,7 +139,7 @@ test('at work the photo stays, and so does the mode', async () => {
   expect(path()).toBe('/home');
 });
 
-test('data whose answer was lost are told as saved', async () => {
+test('a saved profile is no failure just because the answer was lost', async () => {
   await openScreen('home', Profile, { as: 'mixta@example.com' });
   await screen.findByText('Cuenta verificada para operar');
   await press('Editar datos');
@@ -151,7 +151,7 @@ test('data whose answer was lost are told as saved', async () => {
   expect(screen.queryByText('No pudimos guardar el perfil')).toBeNull();
 });
 
-test('what was typed survives a failure, and not the next opening', async () => {
+test('typed data survives a failed save, but not the next opening of the form', async () => {
   await openScreen('home', Profile, { as: 'mixta@example.com' });
   await screen.findByText('Cuenta verificada para operar');
   await press('Editar datos');

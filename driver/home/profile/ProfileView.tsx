@@ -25,20 +25,20 @@ import { useProfilePhoto } from './useProfilePhoto';
 interface Props {
   driver: DriverProfile | null;
   user: SessionUser | null;
-  /** The unit is at work, or paused. */
+  /** The unit is at work or paused. */
   active: boolean;
   biometrics: Pick<BiometricState, 'enabled' | 'label'>;
   onBalance: () => void;
   onSecurity: () => void;
   onReputation: () => void;
   onSupport: () => void;
-  /** Reads the driver's record again. */
+  /** Loads the driver's record again. */
   onUpdated: () => Promise<unknown>;
   onSharedAvatarUpdated: (address: string | null) => Promise<unknown>;
   onLogout: () => Promise<unknown>;
 }
 
-/** "Perfil": who the driver is, and all that belongs to the account. */
+/** "Perfil": the driver, and everything that belongs to the account. */
 export function ProfileView({ driver, user, active, biometrics, ...actions }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { mode, setMode } = useKeltoDriverTheme();
@@ -49,7 +49,7 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
   const units = unitsOf(driver);
   const approved = driver?.approved === true;
   const unitWord = units.length === 1 ? 'unidad' : 'unidades';
-  // A form without the record's data would erase it.
+  // Without the record's data, saving the form would delete it.
   const openForm = driver ? () => setIsFormOpen(true) : undefined;
 
   return (

@@ -21,7 +21,7 @@ test.each([
   expect(absoluteDriverPhotoUrl(stored)).toBe(address);
 });
 
-test('the record’s own photo comes before the account’s', () => {
+test('the photo in the driver’s record comes before the account’s', () => {
   const user = { avatarUrl: 'https://a.example.com/account.jpg' };
   const photoUrl = 'https://a.example.com/own.jpg';
   expect(driverPhotoUrl({ avatarUrl: '', photoUrl, user })).toBe(photoUrl);

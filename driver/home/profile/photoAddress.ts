@@ -1,20 +1,17 @@
 import { SERVICE_ORIGIN } from '@/core/settings';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 
-/**
- * Whether a picture is on the phone or written out in the address itself: then the service isn't asked for
- * it.
- */
+/** Whether the picture is on the phone or inside the address itself, not at the service. */
 export const isOwnPicture = (address: string) => /^(data:image\/|blob:|file:)/i.test(address);
 
-/** The address to load a driver's photo from, however the service has stored it; "" for none. */
+/** The address to load a driver's photo from, however the service has stored it, or "". */
 export function absoluteDriverPhotoUrl(value: unknown): string {
   const address = String(value ?? '')
     .trim()
     .replaceAll('\\', '/');
   if (!address || isOwnPicture(address)) return address;
 
-  // Uploads are the service's own, also when the address names a host that it has left.
+  // Uploads are always at the service, even if the address names one of its former hosts.
   const fromApi = /\/api\/v1\/uploads\/.*$/is.exec(address)?.[0];
   if (fromApi) return SERVICE_ORIGIN + fromApi;
   const fromUploads = /\/uploads\/.*$/is.exec(address)?.[0];

@@ -12,22 +12,25 @@ import type { DriverProfile } from '@/driver/home/driverProfile';
 
 import { absoluteDriverPhotoUrl, driverPhotoUrl, isOwnPicture } from './photoAddress';
 
-/** One photo for both modes of the account: the driver's side holds it, the passenger's follows. */
+/** Both modes of the account have one photo. It is saved for the driver first. */
 
 const DRIVER_PHOTO = '/driver/profile/photo';
 const PASSENGER_PHOTO = '/client/profile/avatar';
 
-/** Characters of base64: above the first a photo is made smaller still, above the second it is refused. */
+/**
+ * In base64 characters. Above the first limit, a photo is reduced again; above the second, it is
+ * refused.
+ */
 const COMFORTABLE_LENGTH = 900_000;
 const LONGEST = 950_000;
 
 export interface AvatarUpload {
-  /** Without any "data:" before it. */
+  /** Without a "data:" prefix. */
   imageBase64: string;
   mimeType: string;
 }
 
-/** A picture of the phone, small enough to travel inside a call. */
+/** Makes a picture small enough to be sent in a call. */
 export async function compressNativeProfilePhoto(uri: string) {
   const first = await pictures.squareJpeg(uri, { size: 720, quality: 0.72 });
   const isComfortable = first.base64.length <= COMFORTABLE_LENGTH;
@@ -40,14 +43,14 @@ export async function compressNativeProfilePhoto(uri: string) {
 }
 
 export interface UploadedPhoto {
-  /** For the session, which other screens read. */
+  /** For the session, from which other screens read it. */
   address: string;
   /** The same picture under an address that no cache knows yet. */
   freshAddress: string;
   isMirrored: boolean;
 }
 
-/** A photo takes its time on a weak line; more than that it won't arrive. */
+/** A photo takes a while on a weak connection. After this time, it won't arrive any more. */
 const UPLOAD_MS = 45_000;
 const LOOK_MS = 8000;
 
@@ -57,8 +60,8 @@ const readDriver = () => read<DriverProfile | null>('/driver/me');
 const readShared = async () => (await read<ClientProfile>('/client/profile')).avatarUrl;
 
 /**
- * Rejects unless the driver's record holds the photo and the service shows it to everybody. `before` is the
- * address of the photo that stood there until now.
+ * Rejects unless the driver's record has the photo and the service shows it to others. `before` is
+ * the address of the previous photo.
  */
 export async function uploadProfilePhoto(uri: string, before: string): Promise<UploadedPhoto> {
   if (!uri) throw new Error('No pudimos leer la imagen seleccionada.');
@@ -84,7 +87,7 @@ export async function uploadProfilePhoto(uri: string, before: string): Promise<U
   }
   const record = await readDriver().catch((failure) => {
     if (isRefusal(failure)) throw failure;
-    // The line has gone since: what the service has just answered holds.
+    // The connection was lost since then, so use what the service has just answered.
     return answer;
   });
   const stored = driverPhotoUrl(record);
@@ -94,7 +97,7 @@ export async function uploadProfilePhoto(uri: string, before: string): Promise<U
   return { address, isMirrored, freshAddress: await published(stored) };
 }
 
-/** Resolves to whether the passenger's side had it removed too. */
+/** Returns whether it was removed for the passenger, too. */
 export async function removeProfilePhoto(): Promise<boolean> {
   await insist(DRIVER_PHOTO, {}, { method: 'DELETE' });
   return follows(insist(PASSENGER_PHOTO, {}, { method: 'DELETE' }), 'no elimino la foto');
@@ -103,7 +106,7 @@ export async function removeProfilePhoto(): Promise<boolean> {
 const send = (path: string, upload: AvatarUpload, found: () => Promise<Sent | null | undefined>) =>
   settled(tell<Sent | null>(path, upload, { timeout: UPLOAD_MS }), found);
 
-/** The driver's side has changed already: a passenger's side that fails is told, not undone. */
+/** The driver's photo has changed already, so a failure for the passenger doesn't undo it. */
 const follows = (deed: Promise<unknown>, failed: string) =>
   deed.then(
     () => true,
@@ -117,7 +120,7 @@ const follows = (deed: Promise<unknown>, failed: string) =>
 async function published(address: string): Promise<string> {
   if (isOwnPicture(address)) return address;
   const fresh = `${address}${address.includes('?') ? '&' : '?'}v=${Date.now()}`;
-  // Without an answer nothing is known against it: the phone may just have lost its connection.
+  // No answer doesn't mean a problem: the phone may just have lost its connection.
   const answer = await within(LOOK_MS, fetch(fresh, { method: 'HEAD', cache: 'no-store' })).catch(
     () => null,
   );

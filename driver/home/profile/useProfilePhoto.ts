@@ -19,7 +19,7 @@ import { removeProfilePhoto, uploadProfilePhoto } from './profilePhoto';
 
 interface Options {
   driver: DriverProfile | null;
-  /** The unit is at work: passengers look for the driver's face, so the photo can't be removed. */
+  /** The unit is at work. The photo can't be removed, since passengers look for the driver. */
   active: boolean;
   onUpdated: () => Promise<unknown>;
   onSharedAvatarUpdated: (address: string | null) => Promise<unknown>;
@@ -40,7 +40,7 @@ const REFUSED = {
 export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdated }: Options) {
   const { user } = useAuth();
   const { busy, run } = useAction();
-  // The address of a photo that has just been uploaded, until the record holds no photo any more.
+  // The address of a photo that has just been uploaded, as long as the record has a photo.
   const [verified, setVerified] = useState('');
   const stored = driverPhotoUrl(driver);
   if (verified && !stored && !busy) setVerified('');
@@ -73,7 +73,7 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
       return await showKeltoAlert(photo.isMirrored ? SAVED : SAVED_FOR_DRIVER);
     } catch (failure) {
       setVerified('');
-      // The photo may have arrived all the same.
+      // The photo may have arrived nevertheless.
       void onUpdated();
       return tellFailure(failure);
     }

@@ -15,11 +15,11 @@ const TITLES: Partial<Record<Section, string>> = {
 interface Props {
   section: Section;
   text: string;
-  /** The next try is on its way. */
+  /** The next try is running. */
   refreshing: boolean;
 }
 
-/** Tells that the account could not be read, above what was known before. */
+/** Says that the account couldn't be loaded, above the data from before. */
 export function AccountError({ section, text, refreshing }: Props) {
   const { styles, colors } = useThemed(sheet);
   if (!text) return null;
@@ -43,7 +43,7 @@ export function AccountError({ section, text, refreshing }: Props) {
 const sheet = createThemedStyleSheet((c) => ({
   box: {
     flexDirection: 'row',
-    // With large letters the button stands below.
+    // With large text, the button moves below.
     flexWrap: 'wrap',
     alignItems: 'center',
     gap: 10,

@@ -10,13 +10,13 @@ import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { Work } from '@/driver/home/work/useWork';
 
-/** "Perfil", with the way out of the account. */
+/** "Perfil", with the sign-out. */
 export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) {
   const router = useRouter();
   const { user, biometrics, signOut, updateUser } = useAuth();
   const { isRefused, refusal, question, forgetsDevice } = home.ways.leaving;
   const isUnknown = !work.driver && !work.lacksDriverSide;
-  // Until the record has come, the phone itself knows whether it is at work.
+  // Until the record has arrived, the phone itself knows whether it is at work.
   const tracked = useKept(trackedUnit);
   const isTracking = isUnknown && Boolean(tracked);
   const mustStay = isRefused(work);
@@ -26,13 +26,13 @@ export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) 
     try {
       await signOut({ forgetDevice: forgetsDevice });
     } catch {
-      // Another phone has begun a day meanwhile.
+      // Another phone has started a workday in the meantime.
       return showKeltoAlert(refusal);
     }
     return router.replace('/');
   }
   if (isUnknown) {
-    // The failure above says all, but nobody is kept in an account that can't be read.
+    // The error is shown above. But it must be possible to leave an account that can't be loaded.
     return work.isLoading || tracked === undefined ? null : (
       <AccountExits active={isTracking} biometrics={biometrics} onLogout={leave} />
     );

@@ -16,7 +16,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** A section that scrolls, and reads the account again when it is pulled down. */
+/** A section that scrolls, and loads the account again when it is pulled down. */
 export function ScrolledSection({ page, refreshing, above, children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();

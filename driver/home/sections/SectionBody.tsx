@@ -25,7 +25,7 @@ interface Props {
   work: Work;
   home: HomeStore;
   unreadAlerts: number;
-  /** Opens the operation's screen. */
+  /** Opens the operation screen. */
   onOperate: () => void;
 }
 
@@ -43,7 +43,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   useEffect(() => {
     if (hasJustChosen) arrive();
   }, [hasJustChosen]);
-  // Without a connection the figures below are as old as the last one.
+  // Without a connection, the figures below are from the last update.
   const isCut = useConnected() === false;
   const error = (
     <AccountError
@@ -87,7 +87,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       );
     case 'ganancias':
       return (
-        // The keyboard must not cover the field in which the driver writes how much of a debt to pay.
+        // Keeps the keyboard from covering the field for the amount to pay.
         <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={host}>
           {error}
           <BalanceView

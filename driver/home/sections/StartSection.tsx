@@ -18,14 +18,14 @@ interface Props {
   home: HomeStore;
   unreadAlerts: number;
   onOperate: () => void;
-  /** Between the header and the dashboard. */
+  /** Shown between the header and the dashboard. */
   children: ReactNode;
 }
 
-/** Lower windows scroll. */
+/** The content of lower windows scrolls. */
 const ROOMY_HEIGHT = 860;
 
-/** "Inicio": who drives, and the dashboard. It fills the window where there is room. */
+/** "Inicio": the driver's name and the dashboard, which fills the window if there is room. */
 export function StartSection({ work, home, unreadAlerts, onOperate, children }: Props) {
   const { styles } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
@@ -38,7 +38,7 @@ export function StartSection({ work, home, unreadAlerts, onOperate, children }: 
   const name = driver?.user?.name || user?.name || 'Conductor';
   return (
     <ScrollView
-      // With large letters, or on a phone just a little too low, it scrolls all the same.
+      // With large text, or on a phone that is only a little too low, it scrolls anyway.
       alwaysBounceVertical={false}
       showsVerticalScrollIndicator={false}
       contentContainerStyle={[styles.page, { paddingBottom: 72 + bottom }]}
@@ -46,7 +46,7 @@ export function StartSection({ work, home, unreadAlerts, onOperate, children }: 
       <HomeHeader
         firstName={name.trim().split(/\s/)[0] || 'Conductor'}
         avatarUrl={work.photo}
-        // An account that could not be read is not a refused one.
+        // An account that couldn't be loaded isn't one that awaits approval.
         approved={approved || (!driver && !work.lacksDriverSide)}
         unreadAlerts={unreadAlerts}
         reputationLevelKey={levelKey}

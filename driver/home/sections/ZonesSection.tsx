@@ -16,16 +16,16 @@ interface Props {
   work: Work;
   home: HomeStore;
   onOperate: () => void;
-  /** The driver has just chosen a direction, and goes on with the button at the end. */
+  /** Called when the driver has chosen a direction. The next button is at the end of the page. */
   onChosen: () => void;
 }
 
-/** "Zonas": on which trayecto, in which direction and with which unit. */
+/** "Zonas": the choice of the trayecto, its direction and the unit. */
 export function ZonesSection({ work, home, onOperate, onChosen }: Props) {
   const busy = useStore(home, (state) => state.busy);
   const [preview, setPreview] = useState<Trayecto | null>(null);
   const { driver, unit, trayecto, direction, online, paused, active } = work;
-  // The failure above says all: nothing is known about units.
+  // The error is shown above. Until it is gone, the driver's units aren't known.
   if (!driver) return null;
   return (
     <>

@@ -1,4 +1,4 @@
-/** How the home's content stands on the page; wide windows leave room at its sides. */
+/** The layout of the home's content. Wide windows leave room at its sides. */
 export const COLUMN = {
   width: '100%',
   maxWidth: 600,

@@ -11,15 +11,15 @@ import { SlideHint } from './SlideHint';
 import { useSlide } from './useSlide';
 
 interface Props {
-  /** The unit is on line: the slide ends its day. */
+  /** The unit is online, so the slide ends its workday. */
   connected: boolean;
   paused?: boolean;
   disabled: boolean;
-  /** In a few words, why the unit can't go on line. */
+  /** Why the unit can't go online, in a few words. */
   missing?: string;
-  /** Does what the slide is for. It tells the driver of a failure by itself. */
+  /** The slide's action. It must tell the driver of a failure itself. */
   onComplete: () => unknown;
-  /** What a tap does while the slide can't be used. */
+  /** What a tap does while the slide is disabled. */
   onBlockedPress?: () => unknown;
 }
 
@@ -29,7 +29,7 @@ const WORDS = {
   offline: { idle: 'Desliza para conectar', busy: 'Conectando...' },
 };
 
-/** Takes a whole movement of the hand, so that no chance touch begins or ends a day. */
+/** A slide instead of a button, so that no accidental touch starts or ends a workday. */
 export function SlideAction({ connected, paused = false, disabled, missing, ...actions }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { onComplete, onBlockedPress } = actions;
@@ -100,7 +100,7 @@ export function SlideAction({ connected, paused = false, disabled, missing, ...a
   );
 }
 
-/** The track gives a little when the unit's state has changed, whoever has changed it. */
+/** The track bounces a little when the unit's state has changed, whoever changed it. */
 function useBump(state: string, offset: Animated.Value): Animated.Value {
   const [scale] = useState(() => new Animated.Value(1));
   const shown = useRef(state);
@@ -139,7 +139,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     gap: 8,
   },
-  // While the slide works, its knob rests at the right end.
+  // While the action runs, the knob rests at the right end.
   busyWords: { left: 12, right: 80 },
   offLabel: texts.onLime,
   label: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: c.white },

@@ -4,7 +4,7 @@ import { Animated, Easing, StyleSheet } from 'react-native';
 import { Icon } from '@/core/ui/Icon';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
-/** Two chevrons that show which way the knob goes. */
+/** Two arrows that show in which direction to move the knob. */
 export function SlideHint({ moving }: { moving: boolean }) {
   const reduceMotion = useReduceMotion();
   const [phase] = useState(() => new Animated.Value(0));

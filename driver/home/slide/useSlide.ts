@@ -3,7 +3,7 @@ import { Animated, Easing, PanResponder } from 'react-native';
 
 import { haptics } from '@/device/haptics';
 
-/** What the knob and the room round it take from the track. */
+/** The part of the track's width that the knob and the space around it need. */
 const TAKEN = 82;
 const FAR_ENOUGH = 0.72;
 const LEAST_MOVE = 3;
@@ -13,11 +13,11 @@ interface Options {
   onComplete: () => unknown;
 }
 
-/** A knob that is pulled to the end of its track; what it does runs once at a time. */
+/** A knob that is dragged to the end of its track. Its action runs only once at a time. */
 export function useSlide({ disabled, onComplete }: Options) {
   const [offset] = useState(() => new Animated.Value(0));
   const [busy, setBusy] = useState(false);
-  // The finger's handlers are made once, at the first drawing: here they read what holds now.
+  // The touch handlers are created only once, so they read the current values here.
   const now = useRef({ travel: 0, blocked: false, onComplete });
   useLayoutEffect(() => {
     now.current.blocked = disabled || busy;
@@ -47,7 +47,7 @@ export function useSlide({ disabled, onComplete }: Options) {
       try {
         await now.current.onComplete();
       } catch {
-        // `onComplete` has told the driver of its failure.
+        // `onComplete` has already told the driver.
       } finally {
         setBusy(false);
         springBack();
@@ -58,7 +58,7 @@ export function useSlide({ disabled, onComplete }: Options) {
       onStartShouldSetPanResponder: () => !now.current.blocked,
       onMoveShouldSetPanResponder: (_event, { dx }) =>
         !now.current.blocked && Math.abs(dx) > LEAST_MOVE,
-      // A page that scrolls must not take the knob out of the hand.
+      // A scrolling page must not take over the touch.
       onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (_event, { dx }) =>
         offset.setValue(Math.min(now.current.travel, Math.max(0, dx))),
@@ -76,7 +76,7 @@ export function useSlide({ disabled, onComplete }: Options) {
     busy,
     offset,
     panHandlers,
-    /** For a screen reader and a keyboard. */
+    /** For screen readers and keyboards. */
     otherWays,
     measure: (width: number) => void (now.current.travel = Math.max(0, width - TAKEN)),
   };
@@ -85,7 +85,7 @@ export function useSlide({ disabled, onComplete }: Options) {
 const withoutDragging = (complete: () => void) => ({
   accessibilityActions: [{ name: 'activate' }],
   onAccessibilityAction: complete,
-  // In browsers a reader's click comes without a touch, and so without a count of clicks.
+  // In browsers, the click of a screen reader has no touch, and so a click count of 0.
   onClick({ nativeEvent }: { nativeEvent: { detail?: number } }) {
     if (nativeEvent.detail === 0) complete();
   },

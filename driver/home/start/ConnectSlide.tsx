@@ -8,7 +8,7 @@ import type { Work } from '@/driver/home/work/useWork';
 import { showConnectionBlocker } from './connectionBlocker';
 import { resume, start, stop } from './workday';
 
-/** The slide that brings the unit on line, and what is missing for it. */
+/** The slide that puts the unit online, and what is still missing for that. */
 export function ConnectSlide({ work, home }: ConnectProps) {
   const busy = useStore(home, (state) => state.busy);
   const { online, paused, accountError, driver, unit, photo, trayecto, direction } = work;
@@ -30,7 +30,7 @@ export function ConnectSlide({ work, home }: ConnectProps) {
   );
 }
 
-/** The first thing that keeps the unit off line, in the order in which a tap explains it. */
+/** The first thing that keeps the unit offline, in the same order as `showConnectionBlocker`. */
 function missingFor(work: Work): string | undefined {
   if (work.isUnreached) return 'Esperando conexión…';
   if (!work.driver) return undefined;

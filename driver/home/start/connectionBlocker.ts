@@ -5,7 +5,7 @@ import type { Work } from '@/driver/home/work/useWork';
 import { TELL_NO_UNIT } from './missing';
 import { chooseTrayecto } from './startingDirection';
 
-/** Says what keeps the driver from going on line, one thing at a time, and leads to its mending. */
+/** Names the first thing that keeps the driver offline, and leads to where it is fixed. */
 export async function showConnectionBlocker(work: Work, home: HomeStore): Promise<void> {
   if (home.getState().busy || work.online) return undefined;
   if (work.driver?.approved !== true) {

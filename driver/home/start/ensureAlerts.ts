@@ -5,8 +5,8 @@ import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 
 /**
- * A driver who isn't told of passengers loses them: without a registered phone nobody goes on line.
- * Reports each outcome, and resolves to whether the phone is registered.
+ * Registers this phone for alerts. Without them, a driver would miss passengers, so nobody may go
+ * online. Reports each outcome, and returns whether the phone is registered.
  */
 export async function ensureAlerts(report: (isRegistered: boolean) => void): Promise<boolean> {
   const failure = await register(report);
@@ -49,7 +49,7 @@ async function tryAgain(report: (isRegistered: boolean) => void): Promise<boolea
   return true;
 }
 
-/** The failure, or null. */
+/** Returns the failure, or null. */
 async function register(report: (isRegistered: boolean) => void): Promise<unknown> {
   try {
     await requireDriverPushToken();

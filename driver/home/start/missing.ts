@@ -1,6 +1,6 @@
 import { NO_UNIT } from '@/driver/home/trayectos/EmptyState';
 
-/** What tells the driver that a day can't begin yet. */
+/** Messages for a driver who can't start the workday yet. */
 
 export const TELL_NO_UNIT = {
   title: NO_UNIT.title,

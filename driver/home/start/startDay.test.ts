@@ -16,7 +16,7 @@ const REFUSED = new ApiError(409, 'No se puede.');
 const NO_ANSWER = new ApiError(408, 'La conexión tardó demasiado.');
 const TOLD = 'tell No pudimos iniciar la jornada';
 
-/** Writes down what it is asked to do. `failing`: the steps that fail, with their failures. */
+/** Logs what it is asked to do. `failing` has the steps that fail, with their errors. */
 function servicesWith(failing: Partial<Record<keyof StartServices, Error>> = {}, air = 'air') {
   const log: string[] = [];
   const step =
@@ -59,13 +59,13 @@ const PHONE_BACK = ['stopTracking'];
 const UNIT_BACK = ['stopUnit unit-1', ...PHONE_BACK];
 const ALL_BACK = ['stopJourney unit-1', ...UNIT_BACK];
 
-/** The driver hears of the failure while the first step back is on its way. */
+/** The driver is told of the failure while the first step is being undone. */
 function failing(back: string[]) {
   const [first = '', ...rest] = [...back, 'loadAccount'];
   return ['error', first, TOLD, ...rest, 'free'];
 }
 
-test('a unit goes on line with its journey and its position', async () => {
+test('a unit goes online with its journey and its position', async () => {
   const { log, services } = servicesWith();
   await startDay(PLAN, services);
   expect(log).toEqual([
@@ -100,7 +100,7 @@ test.each<[string, keyof StartServices, Error, string[], string[]]>([
   expect(log).toEqual([...GATE, ...done, ...failing(back)]);
 });
 
-test('without a connection it goes on trying to stop the unit', async () => {
+test('without a connection, it keeps trying to stop the unit', async () => {
   const { log, services } = servicesWith({
     startTracking: new Error('No'),
     stopJourney: NO_ANSWER,
@@ -124,7 +124,7 @@ test.each<[string, Partial<DayPlan>, string[]]>([
   expect(log).toEqual(expected);
 });
 
-test('a position that the system refuses is mended in its settings', async () => {
+test('a driver who has refused the position can open the phone’s settings', async () => {
   const refused = { prepareTracking: new TrackingRefused('Debes permitir la ubicación.') };
   const { log, services } = servicesWith(refused, 'settings');
   await startDay(
@@ -134,7 +134,7 @@ test('a position that the system refuses is mended in its settings', async () =>
   expect(log.slice(-4)).toEqual(['ask', 'loadAccount', 'openSettings', 'free']);
 });
 
-test('a driver who thinks better of it at the last question stays off line', async () => {
+test('a driver who cancels at the last question stays offline', async () => {
   const { log, services } = servicesWith({}, 'cancel');
   await startDay(PLAN, services);
   expect(log).toEqual(GATE);

@@ -11,7 +11,7 @@ import type { WorkZone } from '@/driver/journey/workZones';
 
 import { NO_DIRECTIONS, TELL_NO_UNIT } from './missing';
 
-/** What a day begins with, as the home shows it. */
+/** What a workday starts with, as the home shows it. */
 export interface DayPlan {
   unit: DriverUnit | null;
   trayecto: Trayecto | null;
@@ -21,16 +21,16 @@ export interface DayPlan {
   isTrayectoOpen: boolean;
 }
 
-/** All that the start of a day needs of the home, the phone and the service. */
+/** Everything that the start of a workday needs from the home, the phone and the service. */
 export interface StartServices {
   show(section: Section): void;
   tell: typeof showKeltoAlert;
   ask: typeof showKeltoActions;
   chooseDirection(trayecto: Trayecto): Promise<void>;
-  /** False when the driver can't be reached by alerts, and knows why. */
+  /** False if alerts can't reach the driver, who has then been told why. */
   ensureAlerts(): Promise<boolean>;
   setBusy(busy: boolean): void;
-  /** Rejects with what the driver has to allow. What it begins on the phone `stopTracking` ends. */
+  /** Rejects with what the driver has to allow. `stopTracking` ends what this starts. */
   prepareTracking(): Promise<void>;
   currentFix(): Promise<Fix>;
   startUnit(unitId: string, trayectoId: string, fix: Fix): Promise<unknown>;
@@ -48,8 +48,8 @@ export interface StartServices {
 }
 
 /**
- * Brings a unit on line: first all that may still be missing, then the steps. A step that fails takes
- * back what was begun before it, so that no unit is left running without its journey.
+ * Puts a unit online. First checks everything that may be missing, then runs the steps. If one
+ * fails, the earlier ones are undone, so that no unit is left running without its journey.
  */
 export async function startDay(plan: DayPlan, services: StartServices): Promise<void> {
   const { unit, trayecto, direction } = plan;
@@ -109,7 +109,7 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
     await services.loadAccount();
   } catch (failure) {
     services.feel('error');
-    // On a dead line this takes longer than the start did: the driver hears of the failure at once.
+    // Without a connection, this takes longer than the start did. So tell the driver at once.
     const isTakenBack = takeBack(unit.id, begun, services);
     await explain(failure, services, isTakenBack);
     await isTakenBack;
@@ -150,14 +150,14 @@ async function explain(
     ],
   });
   if (answer !== 'settings') return;
-  // The settings open last: a phone may put an app to rest that its user leaves.
+  // Open the settings last, since a phone may suspend an app that its user leaves.
   await isTakenBack;
   await services.openSettings().catch(() => undefined);
 }
 
 const PAUSES_MS = [1000, 2000];
 
-/** Tries several times: the start has often failed because the connection was lost for a moment. */
+/** Tries several times, since the start has often failed because of a short loss of connection. */
 async function stopForSure(unitId: string, { stopUnit, wait }: StartServices): Promise<void> {
   for (const pause of [...PAUSES_MS, 0]) {
     const failure = await stopUnit(unitId).then(
@@ -175,7 +175,7 @@ const AIR_ANSWERS: DialogAction[] = [
   { id: 'cancel', text: 'Cancelar', icon: 'close-outline', role: 'secondary' },
 ];
 
-/** Null when the driver has thought better of the start. */
+/** Returns null if the driver has cancelled. */
 async function askForAir({ ask }: Pick<StartServices, 'ask'>): Promise<boolean | null> {
   const answer = await ask({
     title: 'Confort de esta jornada',

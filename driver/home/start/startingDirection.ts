@@ -8,7 +8,7 @@ import { storeWorkZone } from '@/driver/journey/workZones';
 
 import { NO_DIRECTIONS } from './missing';
 
-/** Makes a trayecto the driver's own, and asks which way the day begins. */
+/** Selects a trayecto, and asks in which direction the workday starts. */
 export async function chooseTrayecto(
   trayecto: Trayecto,
   { active, trayecto: current, zones }: Pick<Work, 'active' | 'trayecto' | 'zones'>,

@@ -30,13 +30,13 @@ import { ensureAlerts } from './ensureAlerts';
 import { startDay } from './startDay';
 import { chooseTrayecto } from './startingDirection';
 
-/** A start or an end of the day is over within half a minute, with all that it takes back. */
+/** Time limits for the steps of a start or an end, so that the driver never waits for long. */
 const FIX_MS = 12_000;
 const STEP_MS = 12_000;
 const BACK_MS = 5000;
 const LOOK_MS = 4000;
 
-/** What the slide does: brings the unit on line, back on line, or ends its day. */
+/** The slide's actions: they start, resume or end the workday. */
 
 const heard = (home: HomeStore) =>
   ensureAlerts((isRegistered) => home.set({ hearsAlerts: isRegistered }));
@@ -59,7 +59,7 @@ export const start = (work: Work, home: HomeStore) =>
       setBusy: (busy) => home.set({ busy }),
       prepareTracking,
       currentFix: () =>
-        // The phone's own words for it aren't the driver's.
+        // The phone's own error message isn't meant for drivers.
         within(FIX_MS, location.currentFix('high')).catch(() => {
           throw new Error('No encontramos tu ubicación. Inténtalo afuera.');
         }),
@@ -74,7 +74,7 @@ export const start = (work: Work, home: HomeStore) =>
       startJourney: startKeltoJourney,
       startTracking: startBackgroundTracking,
       stopJourney: (unitId) => within(BACK_MS, stopKeltoJourney(unitId)),
-      // `startDay` tries this again by itself.
+      // `startDay` repeats this by itself.
       stopUnit: (unitId) => tell(unitPath(unitId, 'stop'), {}, { timeout: BACK_MS }),
       stopTracking: stopBackgroundTracking,
       announce: sendLocalDriverAlert,
@@ -92,13 +92,13 @@ export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Pro
     try {
       await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
     } catch (failure) {
-      // After a lost answer the updates go on: the unit may be online, and a phone in the driver's pocket
-      // couldn't start them again.
+      // If only the answer was lost, keep the updates running: the unit may be online, and an app
+      // in the background couldn't start them again.
       if (isRefusal(failure)) await endTrackingOf('').catch(() => undefined);
       throw failure;
     }
     showAtHome(unit.id, 'ACTIVE');
-    // A failure is ignored here: the unit is on line, and the home goes on trying to follow it.
+    // Ignore a failure here: the unit is online, and the home keeps trying to track it.
     await startBackgroundTracking(unit.id).catch(() => undefined);
     haptics.success();
   });
@@ -125,12 +125,12 @@ export async function stop({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promi
   });
 }
 
-/** Reads the account after a failure too: its answer may have been lost on the way. */
+/** Loads the account even after a failure, since only the answer may have been lost. */
 async function run(home: HomeStore, failed: string, action: () => Promise<void>): Promise<void> {
   home.set({ busy: true });
   try {
     await action();
-    // What the driver did shows already: a line that dies now must not lock the slide.
+    // The screen already shows the result, so a dead connection must not lock the slide.
     await within(LOOK_MS, loadAccount()).catch(() => undefined);
   } catch (failure) {
     void loadAccount();

@@ -10,7 +10,7 @@ export const NO_UNIT = {
   text: 'El administrador debe aprobar tu cuenta y asignarte una unidad.',
 };
 
-/** For a driver without any unit. */
+/** Shown to a driver without any unit. */
 export function EmptyState() {
   const { styles, colors } = useThemed(sheet);
   return (

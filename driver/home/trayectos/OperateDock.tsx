@@ -21,7 +21,7 @@ interface Props {
   approved: boolean;
   online: boolean;
   paused: boolean;
-  /** A start, resume or stop is on its way. */
+  /** Whether the unit is just being started, resumed or stopped. */
   working: boolean;
   hasPhoto: boolean;
   words: DockWords;
@@ -68,7 +68,7 @@ export function OperateDock(props: Props) {
 interface Step {
   label: string;
   icon: IconName;
-  /** Missing when the list above is the way on. */
+  /** Undefined if the next step is a choice in the list above. */
   onPress?: () => void;
 }
 

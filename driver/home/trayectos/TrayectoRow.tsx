@@ -13,7 +13,7 @@ import type { WorkZone } from '@/driver/journey/workZones';
 interface Props {
   row: CoverageRow;
   zones: readonly WorkZone[];
-  /** The direction that the driver has chosen on this very trayecto. */
+  /** The driver's direction, if they have chosen this trayecto. */
   chosenZone: WorkZone | null;
   recommended: boolean;
   onChoose: () => void;

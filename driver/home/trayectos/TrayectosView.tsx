@@ -23,23 +23,23 @@ interface Props {
   online: boolean;
   paused: boolean;
   trayectos: Trayecto[];
-  /** Where a unit is missed most comes first. */
+  /** Sorted by where another unit is needed most. */
   coverage: CoverageRow[];
   recommendedId: string;
   selectedTrayectoId: string;
   selectedWorkZone: WorkZone | null;
   workZones: WorkZone[];
-  /** The first list is on its way. */
+  /** The first list is still loading. */
   isLoading: boolean;
-  /** Why the last load failed: the list is then the one before it. */
+  /** Why the last load failed, or "". The list is then the previous one. */
   loadError: string;
   onChooseUnit: (unit: DriverUnit) => void;
   onChooseTrayecto: (trayecto: Trayecto) => void;
-  /** Shows the trayecto on the map; without this the rows don't offer it. */
+  /** Shows the trayecto on the map. Without this, the rows have no button for it. */
   onPreviewTrayecto?: (trayecto: Trayecto) => void;
 }
 
-/** "Zonas": the authorised trayectos, and with which unit the driver works. */
+/** "Zonas": the authorised trayectos, and the unit with which the driver works. */
 export function TrayectosView({ units, selected, online, paused, coverage, ...props }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { trayectos, selectedTrayectoId, selectedWorkZone, isLoading, loadError } = props;

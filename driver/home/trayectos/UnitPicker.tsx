@@ -15,7 +15,7 @@ interface Props {
 
 const isCar = ({ type }: DriverUnit) => String(type).includes('CARRO');
 
-/** With several units the driver says which one works; a single one is only named. */
+/** Lets a driver with several units choose one of them. A single unit is only shown. */
 export function UnitPicker({ units, selected, onChoose }: Props) {
   const { styles, colors } = useThemed(sheet);
   if (units.length < 2) {

@@ -5,7 +5,7 @@ type Row = Pick<
   'coverageGap' | 'demandKnown' | 'waitingSeats' | 'interestSeats' | 'activeVehicles'
 >;
 
-/** The town's demand in one phrase. */
+/** Sums up the town's demand in one phrase. */
 export function demandSummary(rows: readonly Row[]): string {
   const lacking = rows.filter(({ coverageGap }) => coverageGap > 0).length;
   if (lacking > 0) {

@@ -17,7 +17,7 @@ test.each([
   ['Demanda por verificar', [row({ demandKnown: false }), row({ waitingSeats: 3 })]],
   ['Sin demanda pendiente', [row({})]],
   ['Demanda cubierta', [row({}), row({ interestSeats: 1 })]],
-])('%s', (expected, rows) => {
+])('the demand is summed up as "%s"', (expected, rows) => {
   expect(demandSummary(rows)).toBe(expected);
 });
 

@@ -56,7 +56,7 @@ test.each<[string, DriverUnit[], string, string | undefined]>([
   expect(selectedTrayecto(LIST, record, chosen, units[0] ?? null)?.id).toBe(expected);
 });
 
-test('a kept direction counts on its own trayecto, by its id or its code', () => {
+test('a saved direction counts only on its own trayecto, by its id or its code', () => {
   const there = zone('there', 'own', 'OUTBOUND');
   const zones = [there, zone('back', 'own', 'RETURN'), zone('far', 'chosen', 'OUTBOUND')];
   const select = (id: string, code: string, on: Trayecto | null) =>

@@ -7,9 +7,9 @@ import type { WorkZone } from '@/driver/journey/workZones';
 
 import type { Direction } from './homeStore';
 
-/** With which unit, on which trayecto and in which direction the driver works. */
+/** Decides with which unit, on which trayecto and in which direction the driver works. */
 
-/** The driver's own choice and that of the last day; "" where there is none. */
+/** `chosenId` is the driver's own choice and `lastId` the unit of the last workday, or "". */
 export type SelectUnit = (
   driver: DriverProfile | null,
   chosenId: string,
@@ -19,8 +19,8 @@ export type SelectUnit = (
 const isBarred = ({ status }: DriverUnit) => status === 'PENDING' || status === 'BLOCKED';
 
 /**
- * The driver's own choice; without one a unit at work, also when another phone has started it. Else a day
- * goes on with the unit of the last one, as long as that may work.
+ * The driver's own choice or, without one, a unit at work, even if another phone has started it.
+ * Otherwise the unit of the last workday, as long as it may work.
  */
 export function selectedUnit(
   driver: DriverProfile | null,
@@ -39,7 +39,7 @@ export function selectedUnit(
   );
 }
 
-/** A unit at work says where it is; else the driver's choice holds, then what the records propose. */
+/** The trayecto of a unit at work, or else the driver's choice, or else the one in the records. */
 export function selectedTrayecto(
   trayectos: readonly Trayecto[],
   driver: DriverProfile | null,
@@ -58,7 +58,7 @@ export function selectedTrayecto(
 export const isUsable = (zone: WorkZone | null | undefined): zone is WorkZone =>
   Boolean(zone?.remote) && zone?.enabled !== false;
 
-/** The kept direction, when the selected trayecto can be driven that way. */
+/** The saved direction, if the selected trayecto can be driven that way. */
 export function selectedDirection(
   zones: readonly WorkZone[],
   kept: Direction | null,
@@ -73,7 +73,7 @@ export function selectedDirection(
   return isUsable(zone) && choices.some((choice) => choice.zone?.id === zone.id) ? zone : null;
 }
 
-/** The directions in which a day on this trayecto can begin. */
+/** The directions in which a workday on this trayecto can start. */
 export const openDirections = (trayecto: Trayecto, zones: readonly WorkZone[]) =>
   trayectoDirectionChoices(trayecto, zones).flatMap(({ zone, ...choice }) =>
     isUsable(zone) ? [{ ...choice, zone }] : [],

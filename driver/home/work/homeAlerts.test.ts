@@ -41,12 +41,12 @@ test.each<[string, Partial<Work>, boolean | null, string[]]>([
     true,
     ['Pasajeros compatibles con tu trayecto'],
   ],
-])('%s', (_case, changes, hearsAlerts, expected) => {
+])('the alerts with %s', (_case, changes, hearsAlerts, expected) => {
   const titles = alertsOf(changes, hearsAlerts).map(({ title }) => title);
   expect(titles).toEqual(expected);
 });
 
-test('a liquidation on its way is told with its amount and its state', () => {
+test('a liquidation in progress is shown with its amount and status', () => {
   const liquidations = [
     { id: 'paid', status: 'PAID' as const, amountUsd: 3 },
     { id: 'open', status: 'IN_REVIEW' as const, amountUsd: 12.5 },
@@ -58,7 +58,7 @@ test('a liquidation on its way is told with its amount and its state', () => {
   });
 });
 
-test('a failed refresh speaks before all else', () => {
+test('a failed refresh is reported before anything else', () => {
   expect(operationalNotice(READY)).toBe('Trayecto listo: T-01 · Centro → Tipuro.');
   expect(operationalNotice({ ...READY, accountError: 'Sin conexión' })).toMatch(/^No pudimos/);
 });

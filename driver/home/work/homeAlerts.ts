@@ -6,9 +6,9 @@ import { dateText, usdText } from '@/driver/kit/formats';
 
 import type { Work } from './useWork';
 
-/** What the home itself has to say in the centre of alerts. */
+/** The home's own alerts in the list behind the bell. */
 
-/** What the home says of a unit that works. */
+/** The alert for a unit at work. */
 export type AtWorkAlert = (
   trayecto: Trayecto | null,
 ) => Pick<HomeAlert, 'tone' | 'title' | 'body' | 'time'>;
@@ -123,7 +123,7 @@ function demandAlert({ direction, trayecto }: Known): HomeAlert | null {
   };
 }
 
-/** The one line above the alerts. */
+/** The summary above the alerts. */
 export function operationalNotice(work: Known): string {
   const { accountError, driver, unit, trayecto, areTrayectosAwaited, online, paused } = work;
   if (accountError) {

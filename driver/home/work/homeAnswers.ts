@@ -27,16 +27,19 @@ import type { SelectUnit } from './choices';
 import type { Section } from './homeStore';
 
 /**
- * What the home asks the service. Each answer outlasts a later failure, and only the question that was
- * asked last counts. Most go on while the operation's screen covers the home.
+ * Loads what the home shows. Each answer survives a later failure, and only the latest request
+ * counts. Some answers are still updated while the operation screen covers the home.
  */
 
-/** The home must say that there is no connection, not wait for one. */
+/** Don't wait for a connection, since the home must say that there is none. */
 const ALWAYS = { networkMode: 'always' } as const;
-/** Asked anew by `loadAccount` whenever the driver comes back. */
+/** `loadAccount` loads these again whenever the driver returns to the app. */
 const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus: false } as const;
 
-/** For answers about a running unit: they are dropped with its day, or the next one would begin with them. */
+/**
+ * For answers about a unit at work. They are dropped when its workday ends, so that the next one
+ * doesn't start with them.
+ */
 const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
 
 const NO_TRAYECTOS: Trayecto[] = [];
@@ -45,7 +48,7 @@ const NO_ZONES: WorkZone[] = [];
 interface Options {
   selectUnit: SelectUnit;
   section: Section;
-  /** The driver's choice. */
+  /** The unit that the driver has chosen, or "". */
   unitId: string;
   lastUnitId: string;
 }
@@ -58,9 +61,9 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
       ...WITH_ACCOUNT,
       queryKey: driverKeys.me,
       queryFn: (): Promise<DriverProfile | null> => readDriver(),
-      // After a failure the record is soon read again, since nobody can go on line without it. At work it is
-      // read every minute: the unit's last position stands in it, and grows old; and a pause may wait to be
-      // told.
+      // After a failure, load the record again soon, since nobody can go online without it. At
+      // work, load it every minute: the unit's last position in it becomes outdated, and a pause
+      // may still have to be sent.
       refetchInterval: ({ state }) =>
         isOnTop && (untilHealed(state) || (isAtWork(unitOf(state.data ?? null)) && 60_000)),
     },
@@ -135,7 +138,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     },
     driverQueries,
   );
-  // Whoever looks at the money has mostly just earned some.
+  // A driver who opens the earnings has usually just earned something.
   const isAtMoney = section === 'ganancias';
   useEffect(() => {
     if (isAtMoney) void loadFinance();
@@ -145,23 +148,23 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     driver,
     unit,
     isLoading: !account.isFetched && !accountFailure,
-    /** Until the lists are there, nobody can tell what has been chosen. */
+    /** Until the lists have arrived, nobody knows what has been chosen. */
     areListsLoading: isApproved && [trayectos, zones].some(isFirstTry),
     isAccountLoading: account.isFetching,
     accountError: textOf(accountFailure, 'No pudimos consultar tu cuenta.'),
-    /** The service knows the account, and has no driver's record for it. */
+    /** The service knows the account, but has no driver record for it. */
     lacksDriverSide: [403, 404].includes(statusOf(accountFailure)),
-    /** Nobody has told yet whether the unit works. */
+    /** It isn't known yet whether the unit is at work. */
     isUnreached: driver === null && accountFailure !== null && !isRefusal(accountFailure),
     trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
-    /** No list has come yet, and none has failed to. */
+    /** No list has arrived yet, and none has failed to. */
     areTrayectosAwaited: isApproved && trayectos.isPending && !trayectosFailure,
     trayectosError: isApproved ? textOf(trayectosFailure, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
-    /** Why the last list could not be read: `zones` is then the one before it. */
+    /** Why there are no zones, or why `zones` is an older list: the last load has failed. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
-    /** On line, but out of every passenger's reach. */
+    /** Online, but no passenger can reach it. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
     isMarkedFull: live.data?.manualFull === true,
     activity: activity.data ?? null,
@@ -172,8 +175,8 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
 }
 
 /**
- * While nothing is known yet, a failure counts from the first try on: the others may take a minute, and begin
- * anew when the driver comes back to the app.
+ * As long as nothing is known, a failure counts from the first try on. The other tries may take a
+ * minute, and start again whenever the driver returns to the app.
  */
 function useFirstFailure(query: UseQueryResult): Error | null {
   const failure = useFailure(query);
@@ -201,7 +204,7 @@ function financeInterval(section: Section, isApproved: boolean) {
   return section === 'inicio' && isApproved && 60_000;
 }
 
-/** "None" is an answer, a failure isn't: it leaves the last list. */
+/** `loadWorkZones` also throws if there are no zones. Only a failed call keeps the last list. */
 async function readWorkZones(city: string | undefined): Promise<WorkZone[]> {
   try {
     return await loadWorkZones(city, true);
@@ -217,7 +220,7 @@ async function readFinance(): Promise<FinanceReport> {
   throw new Error('Respuesta financiera incompleta');
 }
 
-/** Resolves when the driver's record has come, or has failed to; the rest follows by itself. */
+/** Resolves once the driver's record has been loaded or has failed to, before all the rest. */
 export async function loadAccount(): Promise<void> {
   await driverQueries.refetchQueries({ queryKey: driverKeys.me, exact: true });
   for (const queryKey of [driverKeys.activity, driverKeys.trayectos, driverKeys.finance]) {
@@ -225,7 +228,7 @@ export async function loadAccount(): Promise<void> {
   }
 }
 
-/** The driver wants the lists now: a question that hangs is begun anew. */
+/** For a driver who is waiting for the lists: restarts a request that hangs. */
 export async function loadLists(): Promise<void> {
   const lists = [['work-zones'], driverKeys.trayectos];
   await Promise.all(
@@ -238,6 +241,6 @@ export async function loadLists(): Promise<void> {
 
 export const loadFinance = () => joinOrAsk(driverKeys.finance);
 
-/** A question that hangs is not begun anew: it would never fail, and old news would pass as live. */
+/** Lets a request that hangs go on: restarted ones never fail, and old data would look live. */
 const joinOrAsk = (queryKey: QueryKey) =>
   driverQueries.refetchQueries({ queryKey }, { cancelRefetch: false });

@@ -8,22 +8,22 @@ export type Section = (typeof SECTIONS)[number];
 
 export type Direction = Pick<WorkZone, 'id' | 'code'>;
 
-/** What the driver has chosen and done at the home. What the service knows stands in `homeAnswers.ts`. */
+/** What the driver has chosen and done on the home screen. See also `homeAnswers.ts`. */
 export interface HomeState {
   section: Section;
   /** "" until the driver has chosen one. */
   unitId: string;
-  /** Chosen before the app was started anew; "" when there was none. */
+  /** Kept from the last workday or the last run of the app, or "" if there was none. */
   lastUnitId: string;
   /** "" until the driver has chosen one. */
   trayectoId: string;
-  /** Kept while no list holds it, so that it comes back with the next one that does. */
+  /** Kept even while no list contains it, so that it returns with the next list that does. */
   direction: Direction | null;
-  /** A start, resume or stop is on its way. */
+  /** Whether the unit is just being started, resumed or stopped. */
   busy: boolean;
-  /** The driver came to "Ganancias" to pay. */
+  /** The driver came to "Ganancias" to pay a debt. */
   paysDebtFirst: boolean;
-  /** The driver came to "Zonas" by choosing a direction, and goes on with the button at the end. */
+  /** The driver has just chosen a direction, so "Zonas" opens at its end, at the next button. */
   hasJustChosen: boolean;
   sheet: 'alerts' | 'payout' | 'security' | null;
   /** Null until the phone has tried to register. */
@@ -35,7 +35,7 @@ export interface HomeState {
 
 const MOST_ALERTS = 30;
 
-/** `ways` says in what the phone's home and the browser's differ. */
+/** `ways` has the differences between the home on phones and in browsers. */
 export function createHomeStore<Ways>(ways: Ways) {
   const store = createStore<HomeState>(() => ({
     section: 'inicio',

@@ -7,12 +7,12 @@ import { refreshAccount } from '@/driver/account/knownApplication';
 const AGAIN_MS = 5000;
 
 /**
- * Who has just been approved may stand at the home before the session knows: until it does, no offer would
- * reach them.
+ * Loads the session's account again if the driver has just been approved. Until the session knows
+ * of the approval, no offer reaches them.
  */
 export function useKnownApproval(isApproved: boolean): void {
   const { user, updateUser } = useAuth();
-  // Asking while the app is locked would renew the session that was just closed.
+  // Don't ask while the app is locked, which would renew the session that was just closed.
   const isUntold = isApproved && user !== null && !isDriverCapable(user);
   const ask = useEffectEvent(() => void refreshAccount(user?.id, updateUser));
   useEffect(() => {

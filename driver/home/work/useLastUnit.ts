@@ -6,8 +6,8 @@ import { plainStore } from '@/device/plain-store';
 import type { HomeStore } from '../ways';
 
 /**
- * A driver with several units goes on with the one that they chose last, also after a restart; or with the one
- * that has worked since, which another phone may have started.
+ * A driver with several units continues with the one that they chose last, even after a restart. If
+ * another one has worked since then, perhaps started by another phone, it continues with that one.
  */
 export function useLastUnit(home: HomeStore, userId: string | undefined, atWorkId: string): void {
   useEffect(() => {

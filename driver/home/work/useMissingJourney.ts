@@ -8,11 +8,11 @@ import type { HomeStore } from '../ways';
 import { loadAccount } from './homeAnswers';
 import type { Work } from './useWork';
 
-/** "DISPONIBLE" must be true: a unit on line without a journey gets one, or goes off line. */
+/** "DISPONIBLE" must be true: a unit that is online without a journey gets one, or goes offline. */
 export function useMissingJourney({ unit, lacksJourney }: Work, home: HomeStore): void {
   const busy = useStore(home, (state) => state.busy);
   const lacking = lacksJourney && !busy ? unit : null;
-  // Each look brings a new record of the same unit: only these values begin the mending anew.
+  // Each refresh brings a new object for the same unit. Start again only if these values change.
   const key = lacking && JSON.stringify([lacking.id, lacking.capacity, lacking.route?.id]);
   useEffect(() => {
     if (!lacking) return undefined;

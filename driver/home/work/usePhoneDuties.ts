@@ -21,7 +21,7 @@ import type { HomeStore } from '../ways';
 import { loadAccount } from './homeAnswers';
 import { useStoredDirection } from './useStoredDirection';
 
-/** What the phone sees to while the home is open, and anew each time the driver comes back to it. */
+/** What the phone does when the home opens, and again whenever the driver returns to it. */
 export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
   useStoredDirection(home);
   useEffect(() => {
@@ -35,8 +35,7 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
       subscribeDriverNotifications((event) => {
         home.receive(event);
         const { requestId } = event.data;
-        // The notice has told the driver of this request: the screen that it leads to needn't tell them
-        // again.
+        // The notification has announced this request, so the screen that it opens doesn't have to.
         if (typeof requestId === 'string') areNews([requestId]);
         if (event.interaction === 'received') haptics.warning();
       }),
@@ -44,7 +43,7 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
     return () => stops.forEach((stop) => stop());
   }, [home]);
 
-  // The operation's screen may have changed more than the unit's status.
+  // The operation screen may have changed more than the unit's status.
   const wasCovered = useRef(false);
   useFocusEffect(
     useCallback(() => {

@@ -6,8 +6,8 @@ import { getStoredWorkZone } from '@/driver/journey/workZones';
 import type { HomeStore } from '../ways';
 
 /**
- * The direction that was chosen last, until the driver chooses anew. It is read again whenever the home comes
- * up: a day that ended in the operation has left none.
+ * Restores the direction that was chosen last, until the driver chooses another one. Reads it
+ * whenever the home appears, because a workday that ended on the operation screen has deleted it.
  */
 export function useStoredDirection(home: HomeStore): void {
   useFocusEffect(

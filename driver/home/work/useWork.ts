@@ -12,7 +12,7 @@ import type { StoreWith } from './homeStore';
 
 export type Work = ReturnType<typeof useWork>;
 
-/** What the service knows and what the driver has chosen, put together. */
+/** Combines what the service knows with what the driver has chosen. */
 export function useWork(home: StoreWith<{ selectUnit: SelectUnit }>) {
   const { user } = useAuth();
   const section = useStore(home, (state) => state.section);
@@ -24,7 +24,7 @@ export function useWork(home: StoreWith<{ selectUnit: SelectUnit }>) {
   const { driver, unit, trayectos, zones, journeyZoneId } = answers;
 
   const trayecto = selectedTrayecto(trayectos, driver, trayectoId, unit);
-  // A journey knows best which way it goes.
+  // The journey itself knows best in which direction it goes.
   const kept = zones.find(({ id }) => id === journeyZoneId) ?? ownDirection;
   const policy = useMemo(
     () => trayectoSelectionPolicy(trayecto, trayectos, zones),
