@@ -82,7 +82,7 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
   const empty = TABS.find(({ key }) => key === tab)?.empty;
   return (
     <RowList
-      // The wheel isn't shown: it would also turn whenever the list is read again by itself.
+      // Never show the refresh indicator: it would also appear whenever the list updates by itself.
       query={{ isRefetching: false, refetch: rides.refresh }}
       rows={listOf(tab)}
       header={header}

@@ -19,11 +19,11 @@ import { alongRoute } from '@/testing/workingUnit';
 import { keepDraft } from './draft';
 import ScheduledRides from './ScheduledRides';
 
-// Each test begins at noon, since some need a later hour today, or an earlier one tomorrow. This comes before the
-// service's own preparation, so that its seeds are made at noon, too.
+// Each test starts at noon, since some need a later hour today, or an earlier one tomorrow. This
+// comes before the service's own setup, so that its sample data is created at noon, too.
 beforeEach(() => service.clock.set(dayStart(service.clock.now(), -1) + DAY_MS / 2));
 const service = serviceInTests();
-// Each test is a new start of the app.
+// Each test stands for a new start of the app.
 afterEach(() => keepDraft(null));
 
 const PATH = 'passenger/(tabs)/profile/scheduled-rides';
@@ -52,13 +52,13 @@ const rides = () => {
     .filter(({ wishes }) => wishes.origin.label === 'Casa de Ana');
 };
 
-/** Lets time pass, which the app learns from the next answer. */
+/** Lets time pass. The app learns of it from the next answer. */
 async function wait(ms: number) {
   await service.clock.advance(ms);
   await act(() => read(BOOKINGS));
 }
 
-/** The days that can be chosen come first among the choices of their step. */
+/** The days are the first choices of their step. */
 const dayIn = (days: number) => screen.getAllByRole('radio')[days]!;
 
 async function untilQuote(firstIn = 1) {
@@ -77,7 +77,7 @@ async function untilQuote(firstIn = 1) {
 test('a series whose answer is lost is booked once, whatever is pressed next', async () => {
   await open(TRIP);
   await untilQuote();
-  // Sent and sent again: neither answer comes.
+  // The booking is sent twice, and neither answer arrives.
   service.faults.next(BOOKINGS, { lostAnswer: true });
   service.faults.next(BOOKINGS, { lostAnswer: true });
   press('Solicitar serie');
@@ -96,7 +96,7 @@ test('a series whose answer is lost is booked once, whatever is pressed next', a
     expect(rides().map(({ state }) => state)).toEqual(['CANCELLED', 'CANCELLED', 'CANCELLED']),
   );
 
-  // The same trip, handed in once more, opens the wizard anew.
+  // Opening the screen with the same trip again starts the wizard again.
   act(() => router.setParams(TRIP));
   screen.getByText('PASO 1 DE 4');
 });
@@ -105,7 +105,7 @@ test.each([
   ['never arrived', { status: 503 }, '07:00'],
   ['has arrived', { lostAnswer: true }, '06:30'],
 ])(
-  'once the hour was changed, a booking that %s isn’t sent in its place',
+  'after the hour was changed, an earlier booking that %s isn’t sent instead',
   async (_, fault, hour) => {
     await open(TRIP);
     await untilQuote();
@@ -130,7 +130,7 @@ test.each([
   },
 );
 
-test('the phone’s back button goes one step back, another trip begins without old messages, and no trip leads to the agenda', async () => {
+test('the back button goes one step back, a new trip clears old messages, and no trip shows the agenda', async () => {
   await open(TRIP);
   await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
   press('Continuar');
@@ -150,7 +150,7 @@ test('the phone’s back button goes one step back, another trip begins without 
   screen.getByText('Mis reservas');
 });
 
-test('a trip that is handed in again takes the place of one that was changed here meanwhile', async () => {
+test('opening the screen with a trip replaces one that was changed there in the meantime', async () => {
   await open(TRIP);
   press('Mis lugares guardados');
   fireEvent.press(await screen.findByRole('button', { name: 'Universidad como destino' }));
@@ -162,7 +162,7 @@ test('a trip that is handed in again takes the place of one that was changed her
   screen.getByRole('button', { name: 'DESTINO: Trabajo' });
 });
 
-test('the day after a booking, the next one is for a single ride tomorrow again', async () => {
+test('the day after a booking, the next one starts as a single ride tomorrow', async () => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
@@ -177,7 +177,7 @@ test('the day after a booking, the next one is for a single ride tomorrow again'
   expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
 });
 
-test('another trip from the planner begins as a single ride right after a series was booked', async () => {
+test('another trip from the planner starts as a single ride, even right after a series was booked', async () => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
@@ -190,7 +190,7 @@ test('another trip from the planner begins as a single ride right after a series
   expect(screen.getByRole('radio', { name: 'Una vez' })).toBeChecked();
 });
 
-test('a booking that is answered late isn’t told as one of the trip that was begun meanwhile', async () => {
+test('a late answer to a booking isn’t reported as one for the trip that was started since', async () => {
   await open(TRIP);
   await untilQuote();
   service.faults.next(BOOKINGS, { delayMs: 300 });
@@ -201,7 +201,7 @@ test('a booking that is answered late isn’t told as one of the trip that was b
   screen.getByText('Casa de Eva');
 });
 
-test('a review stays in sight without a connection, and can be sent with the next one', async () => {
+test('a review stays visible without a connection, and can be sent when it returns', async () => {
   await open(TRIP);
   await untilQuote();
   act(() => reachabilityControls.set(false));
@@ -216,7 +216,7 @@ test('a review stays in sight without a connection, and can be sent with the nex
   expect(rides()).toHaveLength(0);
 });
 
-test('a notice of a reservation leads to the tab on which it stands, also out of the wizard', async () => {
+test('a notification about a reservation opens the tab that has it, even from the wizard', async () => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
@@ -242,8 +242,8 @@ test('a notice of a reservation leads to the tab on which it stands, also out of
 
 test.each([
   ['was booked', false],
-  ['was told of in a notice', true],
-])('a ride of today is in front, whatever %s the day before', async (_, isTold) => {
+  ['was in a notification', true],
+])('today’s rides are shown first, whatever %s the day before', async (_, isTold) => {
   await open(TRIP);
   await untilQuote();
   press('Solicitar serie');
@@ -270,8 +270,8 @@ test('after today’s ride was cancelled, no later one takes its place', async (
   await screen.findByText('No hay viajes para hoy');
 });
 
-test('what a notification tells is looked up at once', async () => {
-  // "A driver has accepted" must not stand above a card that still waits for one.
+test('the agenda is loaded again as soon as a notification arrives', async () => {
+  // Otherwise, "a driver has accepted" would appear above a card that is still waiting for one.
   const Frame = ({ children }: { children: ReactNode }) => (
     <>
       {useAuth().user && <NotificationCenterBridge />}
@@ -313,7 +313,7 @@ test('one cent short is not enough, unless Kelto pays the first ride', async () 
   expect(rides()).toHaveLength(3);
 });
 
-/** The tab "Perfil" closes this screen: whoever has been elsewhere opens a new one. */
+/** The "Perfil" tab closes this screen, so a passenger who comes back opens a new one. */
 async function reopen(params = {}) {
   act(() => router.replace('/passenger/wallet'));
   await waitFor(() => expect(screen.queryByText(/^PASO|^Mis reservas/)).not.toBeOnTheScreen());
@@ -328,10 +328,10 @@ async function begin() {
 test.each([
   { firstIn: 1, days: 0, isIn: 1 },
   { firstIn: 3, days: 1, isIn: 2 },
-  // Its first day has passed: it begins tomorrow.
+  // Its first day has passed, so it starts tomorrow.
   { firstIn: 1, days: 2, isIn: 1 },
 ])(
-  'a series that begins in $firstIn days is still entered $days days later, until it is booked',
+  'a series that starts in $firstIn days is still there $days days later, until it is booked',
   async (series) => {
     await open(TRIP);
     await untilQuote(series.firstIn);
@@ -343,7 +343,7 @@ test.each([
     expect(dayIn(series.isIn)).toBeChecked();
     expect(screen.getByRole('radio', { name: 'Diario' })).toBeChecked();
     press('Continuar');
-    // The price is asked for anew.
+    // The price has to be calculated again.
     press('Calcular tarifa');
     await waitFor(() =>
       expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
@@ -357,7 +357,7 @@ test.each([
   },
 );
 
-test('a trip that is booked again the next day, just as it was, is still entered for whoever leaves before that', async () => {
+test('a trip that is to be booked again unchanged is kept if the passenger leaves before that', async () => {
   await open(TRIP);
   const untilPrice = async () => {
     await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
@@ -381,10 +381,10 @@ test('a trip that is booked again the next day, just as it was, is still entered
   screen.getByText('Casa de Ana');
 });
 
-test('whoever only looked at their agenda yesterday begins with tomorrow, also before dawn', async () => {
+test('a passenger who only looked at the agenda yesterday starts with tomorrow, even before dawn', async () => {
   await open();
   await screen.findByText('Mis reservas');
-  // Four in the morning.
+  // It is four in the morning.
   await wait((2 / 3) * DAY_MS);
   await reopen();
   await begin();
@@ -394,7 +394,7 @@ test('whoever only looked at their agenda yesterday begins with tomorrow, also b
   expect(dayIn(1)).toBeChecked();
 });
 
-test('a trip from the planner begins as a single ride, unless it is the one that was entered', async () => {
+test('a trip from the planner starts as a single ride, unless it was entered before', async () => {
   await open(TRIP);
   await untilQuote();
   const isSeries = async (params: object) => {
@@ -407,7 +407,7 @@ test('a trip from the planner begins as a single ride, unless it is the one that
   expect(await isSeries({ ...TRIP, destinationLat: String(alongRoute(4500).lat) })).toBe(false);
 });
 
-test('under the tabs, only a place that was chosen on the map keeps the series of an entered trip', async () => {
+test('under the tabs, only a place that was chosen on the map keeps the series', async () => {
   await openScreen(PATH, ScheduledRides, {
     as: 'pasajera@example.com',
     neighbours: ['passenger/(tabs)/routes'],
@@ -442,10 +442,10 @@ test('under the tabs, only a place that was chosen on the map keeps the series o
   act(() => router.back());
   await screen.findByText('PASO 1 DE 4');
   act(() => router.navigate('/passenger/(tabs)/routes'));
-  // As the planner's "Programar viaje" does it.
+  // Like "Programar viaje" in the planner.
   act(() => router.push({ pathname: '/passenger/(tabs)/profile/scheduled-rides', params: TRIP }));
   expect(await isSeries()).toBe(false);
-  // The tabs' last change ends a moment later.
+  // The last change of the tabs ends a moment later.
   await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
 });
 
@@ -474,7 +474,7 @@ test.each([
   expect(rides()).toHaveLength(count);
 });
 
-test('the next account on the phone finds nothing of what was entered', async () => {
+test('the next account on the phone sees nothing of what was entered', async () => {
   const { signIn } = await open(TRIP);
   await untilQuote();
   act(() => router.replace('/passenger/wallet'));

@@ -11,7 +11,7 @@ import { useScheduledRides } from './useScheduledRides';
 import { Dock } from './wizard/Dock';
 import { Steps, WizardTop } from './wizard/Steps';
 
-/** The passenger's reserved rides, and the four steps to a new one. */
+/** The passenger's reservations, and the four steps to a new one. */
 export default function ScheduledRides() {
   const { styles } = useThemed(sheet);
   const rides = useScheduledRides();
@@ -39,7 +39,7 @@ export default function ScheduledRides() {
         <>
           <WizardTop wizard={wizard} />
           <ScrollView
-            // Each step begins at its top.
+            // Each step starts at its top.
             key={wizard.step}
             keyboardShouldPersistTaps="handled"
             showsVerticalScrollIndicator={false}
@@ -81,7 +81,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.infoSoft,
   },
   failure: { backgroundColor: c.dangerSoft },
-  // Clear of the tab bar's raised button.
+  // Keeps clear of the tab bar's raised button.
   news: { marginBottom: 18 },
   text: { ...texts.body, color: c.text },
 }));

@@ -4,7 +4,7 @@ import type { ChipTone } from '@/passenger/kit/StatusChip';
 
 import { priceText } from './records';
 
-/** The lines of a reservation's card; "" for those that don't concern it. */
+/** The texts on a reservation's card. A text that doesn't apply to it is "". */
 
 const TONES: Partial<Record<string, ChipTone>> = {
   ACCEPTED: 'green',

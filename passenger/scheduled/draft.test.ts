@@ -14,7 +14,7 @@ const place = (meters: number): Place => {
 };
 const [origin, destination] = [place(2500), place(5000)];
 
-/** A daily series from Friday on, unless the changes say otherwise. */
+/** A daily series from Friday on, unless `changes` says otherwise. */
 const drafted = (changes: Partial<Wishes> = {}, isBooked = false): Draft => ({
   wishes: {
     ...firstWishes(NOW),
@@ -36,10 +36,10 @@ const ANEW = { date: '2026-03-04', time: '06:30', frequency: 'ONCE' };
 test.each([
   ['the same trip keeps the series', { origin, destination }, false, SERIES],
   ['a start 50 m away keeps it', { origin: place(2550), destination }, false, SERIES],
-  ['a start 100 m away begins anew', { origin: place(2600), destination }, false, ANEW],
-  ['another destination begins anew', { origin, destination: place(4500) }, false, ANEW],
-  ['the way back begins anew', { origin: destination, destination: origin }, false, ANEW],
-  ['no trip begins anew', { origin: NOWHERE, destination: NOWHERE }, false, ANEW],
+  ['a start 100 m away starts over', { origin: place(2600), destination }, false, ANEW],
+  ['another destination starts over', { origin, destination: place(4500) }, false, ANEW],
+  ['the way back starts over', { origin: destination, destination: origin }, false, ANEW],
+  ['no trip starts over', { origin: NOWHERE, destination: NOWHERE }, false, ANEW],
   ['a place from the map keeps it', { origin, destination: place(4500) }, true, SERIES],
 ])('the day after a series was entered, %s', (_, trip, isFromMap, expected) => {
   const { wishes } = draftFor(trip, isFromMap, drafted(), NOW + DAY_MS);
@@ -50,10 +50,15 @@ const ONCE_TOMORROW = { ...SERIES, date: '2026-03-04', frequency: 'ONCE' };
 
 test.each([
   ['an entered series keeps its date', drafted(), 1, SERIES],
-  ['one whose first day has passed begins tomorrow', drafted(), 5, { date: '2026-03-08' }],
+  ['a series whose first day has passed starts tomorrow', drafted(), 5, { date: '2026-03-08' }],
   ['a booked series stays on its day', drafted({}, true), 0, SERIES],
   ['a booked series is a single ride the next day', drafted({}, true), 1, ONCE_TOMORROW],
-  ['a date without a trip moves', drafted({ origin: NOWHERE }), 1, { date: '2026-03-04' }],
+  [
+    'a date without a trip moves to tomorrow',
+    drafted({ origin: NOWHERE }),
+    1,
+    { date: '2026-03-04' },
+  ],
 ])('%s', (_, draft, days, expected) => {
   expect(draftToday(draft, NOW + days * DAY_MS).wishes).toMatchObject(expected);
 });

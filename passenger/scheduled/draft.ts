@@ -21,8 +21,8 @@ export interface Draft {
   /** Whether the wishes are booked, and none of them has been changed since. */
   isBooked: boolean;
   /**
-   * A booking without an answer so far, and the wishes that it was made for. Without asking for it first, a second
-   * one could book the same rides twice.
+   * A booking that has no answer yet, and the wishes that it was made for. It must be looked up
+   * before another one is sent, which could book the same rides twice.
    */
   unsettled: { booking: Booking; key: string } | null;
 }
@@ -38,8 +38,8 @@ let kept: Draft | null = null;
 onAccountLeft(() => keepDraft(null));
 
 /**
- * Keeps a draft until it is booked: the screen closes when its passenger goes to recharge and comes back by
- * another way.
+ * Keeps a draft until it is booked, because the screen closes when the passenger leaves to recharge
+ * and comes back another way.
  */
 export function keepDraft(draft: Draft | null): void {
   kept = draft?.isBooked ? null : draft;
@@ -50,8 +50,9 @@ export const lastDraft = (now: number): Draft => kept ?? emptyDraft(now);
 type Trip = Pick<Wishes, End>;
 
 /**
- * The draft for a trip that is handed to the screen. Another trip begins with a single ride tomorrow. What was entered
- * stays for the same trip, and for one that the passenger has just changed on the wizard's own map.
+ * The draft for a trip that the screen is opened with. A new trip starts as a single ride tomorrow.
+ * The same trip keeps what was entered, and so does one that the passenger has just changed on the
+ * wizard's own map.
  */
 export function draftFor(trip: Trip, isFromMap: boolean, last: Draft, now: number): Draft {
   const isSame = isFromMap || isSameTrip(trip, last.wishes);
@@ -60,8 +61,9 @@ export function draftFor(trip: Trip, isFromMap: boolean, last: Draft, now: numbe
 }
 
 /**
- * The draft as it is offered on a later day. After a booking it is a single ride tomorrow again: what was tomorrow then
- * is today by now, and its series is booked. A trip that isn't booked keeps its date, unless that has passed.
+ * The draft as it is shown on a later day. After a booking, it is a single ride tomorrow again,
+ * since its old date may be today by now, and its series is booked. A trip that isn't booked keeps
+ * its date, unless that has passed.
  */
 export function draftToday(draft: Draft, now: number): Draft {
   const day = scheduleDay(now);

@@ -6,7 +6,7 @@ import type { PassengerReservation, ScheduledQuote } from '@/domain/reservations
 import type { ScheduleLimits } from '@/domain/schedule';
 import type { SessionUser } from '@/domain/session';
 
-/** What the service sends about reserved rides, read with care: a screen books only by rules it understands. */
+/** Reads the answers about reservations with care: a screen books only by rules it understands. */
 
 /** The rules of a city. */
 export interface BookingRules extends ScheduleLimits {
@@ -15,7 +15,7 @@ export interface BookingRules extends ScheduleLimits {
   daily?: boolean;
   weekly?: boolean;
   monthly?: boolean;
-  /** Another driver may take over. */
+  /** Whether another driver may take over. */
   fallback?: boolean;
   maxDays: number;
   maxSeats: number;
@@ -56,19 +56,19 @@ export function reservationsIn(answer: unknown): PassengerReservation[] {
   );
 }
 
-/** "$7.50", also from the text 7.5. */
+/** "$7.50", even if the service sends 7.5 as a string. */
 export const priceText = (usd: unknown) => `$${(Number(usd) || 0).toFixed(2)}`;
 
 export const centsText = (cents: number) => `$${(cents / 100).toFixed(2)}`;
 
-/** Whole cents. Whatever isn't an amount is a failure, and never an empty purse. */
+/** In whole cents. Anything that isn't an amount is an error, and never an empty balance. */
 export function balanceIn(summary: AccessWalletSummary | null | undefined): number {
   const balance = displayedNumber(summary?.wallet?.balanceUsd);
   if (balance === null || balance < 0) throw new Error('No se pudo verificar tu saldo KELTO.');
   return Math.round(balance * 100);
 }
 
-/** How many of the rides that are booked now Kelto pays. */
+/** How many of the rides that are booked now are paid by Kelto. */
 export const freeRidesIn = (summary: AccessWalletSummary | null | undefined): number =>
   Math.max(0, displayedNumber(summary?.wallet?.freeRidesToBook) ?? 0);
 
@@ -77,21 +77,24 @@ export const validFare = (fare: Preview['fare']): boolean =>
     (part) => (displayedNumber(part) ?? -1) >= 0,
   );
 
-/** What is known for the agenda, and what couldn't be read. */
+/** What is known for the agenda, and what couldn't be loaded. */
 export interface Desk {
   rides: PassengerReservation[];
   listError: string;
   favorites: FavoriteDriver[];
-  /** Null when the last look couldn't read them: then nothing can be booked. */
+  /** Null if the last try couldn't load them. Nothing can be booked then. */
   rules: BookingRules | null;
-  /** The last rules that could be read: with them the wizard stays open after a failure. */
+  /** The last rules that could be loaded. They keep the wizard open after a failure. */
   lastRules: BookingRules | null;
   notice: string;
 }
 
 type Outcome = PromiseSettledResult<unknown>;
 
-/** Old reservations are better than none; old drivers and old rules would lead to a refused booking. */
+/**
+ * Keeps old reservations after a failure, but not old drivers and rules: a booking with those could
+ * be refused.
+ */
 export function deskOf([list, drivers, config]: [Outcome, Outcome, Outcome], last?: Desk): Desk {
   const rides = attempt(() => reservationsIn(valueOf(list)));
   const rules = attempt(() => rulesIn(valueOf(config)));

@@ -17,7 +17,7 @@ const NOTHING: Desk = {
   notice: '',
 };
 
-/** Every action may change the reservations and the balance, so both are read again after it. */
+/** Every action may change the reservations and the balance, so load both again after it. */
 export function useDeskRefresh() {
   const cache = useQueryClient();
   return () =>
@@ -28,9 +28,7 @@ export function useDeskRefresh() {
     );
 }
 
-/**
- * The reservations, the rules, the favourite drivers and the balance. While an action runs they aren't polled.
- */
+/** The reservations, rules, favourite drivers and balance. They rest while an action is running. */
 export function useDesk(userId: string, city: string, isResting: boolean) {
   const cache = useQueryClient();
   const queryKey = [...passengerKeys.scheduledRides, userId, city];
@@ -42,7 +40,7 @@ export function useDesk(userId: string, city: string, isResting: boolean) {
   const { data } = useScreenQuery({
     ...pace,
     queryKey,
-    // Never fails as a whole: each part says for itself what is missing.
+    // Never fails as a whole: each part reports what is missing.
     queryFn: async () => {
       const answers = await Promise.allSettled([
         read<unknown>('/client/scheduled-rides'),
@@ -58,7 +56,7 @@ export function useDesk(userId: string, city: string, isResting: boolean) {
   return {
     ...(data ?? NOTHING),
     isFirst: data === undefined,
-    /** Whole cents; null unless the last look has told it. */
+    /** In whole cents. Null unless the last try has loaded it. */
     balance: wallet.isError ? null : knownBalance(wallet.data),
     freeRides: freeRidesIn(wallet.data),
     readPurse: async () => {

@@ -6,7 +6,7 @@ import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 import type { Draft } from './draft';
 import type { End, Place } from './wishes';
 
-/** Asks the service for a place's name when the screen was opened with its coordinates alone. */
+/** Asks the service for a place's name if the screen was opened with only its coordinates. */
 export function useNamedEnd(
   end: End,
   { lat, lng, label }: Place,

@@ -28,7 +28,7 @@ import { NO_TRIP, type TripParams } from './wishes';
 const BASE = '/client/scheduled-rides';
 const TICK_MS = 30_000;
 
-/** The passenger's reserved rides, and the wizard that adds to them. */
+/** The passenger's reservations, and the wizard that adds to them. */
 export function useScheduledRides() {
   const { user } = useAuth();
   const router = useRouter();
@@ -41,19 +41,20 @@ export function useScheduledRides() {
   const desk = useDesk(user?.id ?? '', city, busy);
   const today = scheduleDay(now);
   const tabOf = (ride: PassengerReservation) => scheduleTab(ride, false, today);
-  /** Counts for that day alone: the next morning there may be a ride that must be activated in time. */
+  /** Only valid for that day, since a ride may have to be activated in time the next morning. */
   const [chosen, setChosen] = useState<{ tab: ScheduleTab; day: string }>();
   const firstTab = desk.rides.some((ride) => tabOf(ride) === 'TODAY') ? 'TODAY' : 'UPCOMING';
-  /** The ride that a tapped notice told of: its tab is in front until another one is chosen. */
+  /** The ride of a tapped notification. Its tab is shown until another one is chosen. */
   const [toldId, setToldId] = useState('');
   const told = desk.rides.find(({ id }) => id === toldId);
   const reservationId = textParam(useLocalSearchParams<TripParams>().reservation);
   if (reservationId && reservationId !== toldId) setToldId(reservationId);
-  // The next notice of the same ride is meant to lead here, too.
+  // Clear the address, so that the next notification about the same ride leads here, too.
   useEffect(() => {
     if (reservationId) navigation.setParams(NO_TRIP);
   }, [reservationId, navigation]);
-  // That ride may be over when the passenger comes back to activate the next one.
+  // Forget the tab when the screen is left. That ride may be over when the passenger comes back to
+  // activate the next one.
   const forgetTab = useCallback(() => {
     setToldId('');
     setChosen(undefined);
@@ -65,7 +66,7 @@ export function useScheduledRides() {
   };
   const tab = told ? tabOf(told) : chosen?.day === today ? chosen.tab : firstTab;
 
-  /** Somebody who hasn't accepted the terms reads them now, and then has to repeat the action themselves. */
+  /** Shows the terms to a passenger who hasn't accepted them, who then has to repeat the action. */
   const asked = (action: () => Promise<unknown>) => async () => {
     try {
       await action();
@@ -77,7 +78,7 @@ export function useScheduledRides() {
     }
   };
   const act = (path: string, method: 'POST' | 'DELETE' = 'POST', body = {}) => {
-    // Otherwise the next day's ride would take the place of one that was cancelled, and look as if it were that one.
+    // Stay on this tab, so that the next day's ride isn't mistaken for the cancelled one.
     selectTab(tab);
     return answer(asked(() => insist(path, body, { method })));
   };
@@ -95,7 +96,7 @@ export function useScheduledRides() {
     onBooked: (scheduledAt) => selectTab(scheduleDay(scheduledAt) <= today ? 'TODAY' : 'UPCOMING'),
   });
 
-  // The phone's back button goes back one step, as the header's does: leaving would lose what was entered.
+  // The phone's back button goes back one step, like the header's, instead of closing the screen.
   const isWizard = wizard.step !== null;
   const isOnTop = useIsFocused();
   const stepBack = useEffectEvent(wizard.back);
@@ -121,11 +122,11 @@ export function useScheduledRides() {
     cancelSeries: (seriesId: string) =>
       void act(`${BASE}/series/${encodeURIComponent(seriesId)}`, 'DELETE'),
     activate: async (ride: PassengerReservation) => {
-      // The service refuses when the ride was shown as free and no longer is.
+      // The service refuses if the ride was shown as free but no longer is.
       const { freeRide = false } = ride;
       const isDone = await act(`${pathOf(ride)}/activate`, 'POST', { freeRide });
       void cache.invalidateQueries({ queryKey: passengerKeys.activeRide });
-      // Whoever has gone elsewhere meanwhile stays there.
+      // A passenger who has gone elsewhere in the meantime stays there.
       if (isDone && navigation.isFocused()) router.navigate('/passenger/(tabs)/routes');
     },
   };

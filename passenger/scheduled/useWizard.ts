@@ -46,7 +46,7 @@ export type Step = 1 | 2 | 3 | 4;
 
 const BASE = '/client/scheduled-rides';
 
-/** Only a clear "no" says that a booking doesn't exist. Busy, or signed out, the service never looked. */
+/** Only a clear refusal means that a booking doesn't exist. After a 401 or 429 it may exist. */
 const isNo = (failure: unknown) =>
   isRefusal(failure) && ![401, 429].includes((failure as ApiError).status);
 
@@ -57,7 +57,7 @@ interface Surroundings {
   city: string;
   now: number;
   busy: boolean;
-  /** One action at a time, its failure told; `answer` reads afterwards how things stand. */
+  /** Runs one action at a time and shows its failure. `answer` then loads the current state. */
   run: Run;
   answer: Run;
   refresh: () => Promise<unknown>;
@@ -65,12 +65,12 @@ interface Surroundings {
   onBooked: (scheduledAt: string) => void;
 }
 
-/** Reserves a ride in four steps. Without a step the agenda is shown; what was entered stays. */
+/** Reserves a ride in four steps. While `step` is null, the agenda is shown. The draft is kept. */
 export function useWizard(surroundings: Surroundings) {
   const { desk, city, now, busy, run, answer, refresh, say, onBooked } = surroundings;
   const { lastRules: rules, favorites, balance, freeRides, readPurse } = desk;
   const router = useRouter();
-  // Changes this screen's own address, even when another one is in front by the time of an answer.
+  // Changes this screen's own address, even if another one is in front when an answer arrives.
   const { setParams } = useNavigation<{ setParams(params: object): void }>();
   const params = useLocalSearchParams() as TripParams;
 
@@ -82,7 +82,8 @@ export function useWizard(surroundings: Surroundings) {
   const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
   const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
 
-  // The screen lives on under the tabs, and is opened again with another trip, a reservation or neither.
+  // The screen stays open under the tabs. It may be opened again with another trip, with a
+  // reservation or with neither.
   const trip = tripIn(params);
   const opened = JSON.stringify([opensWizard(params), trip, params.reservation]);
   const [adopted, setAdopted] = useState('');
@@ -92,12 +93,12 @@ export function useWizard(surroundings: Surroundings) {
     setStep(opensWizard(params) ? 1 : null);
     if (opensWizard(params)) {
       setDraft(draftFor(trip, isFromMap(params), draft, serviceNow()));
-      // What was wrong with the trip before doesn't hold for this one.
+      // An error about the previous trip doesn't apply to this one.
       say('');
     }
   } else if (step === null && draftToday(draft, now) !== draft) {
     setDraft(draftToday(draft, now));
-    // Yesterday's refusal would pass for an answer to today's reservation.
+    // Yesterday's message would look like an answer to today's reservation.
     say('');
   }
 
@@ -112,7 +113,7 @@ export function useWizard(surroundings: Surroundings) {
   const wishKey = wishesKey(wishes, city, null);
   const latestKey = useRef(wishKey);
   latestKey.current = wishKey;
-  /** Whether the booking without an answer still is what the passenger wants. */
+  /** Whether the booking without an answer is still what the passenger wants. */
   const isUnchanged = unsettled?.key === wishKey;
 
   function change(edit: Partial<Wishes>) {
@@ -133,9 +134,9 @@ export function useWizard(surroundings: Surroundings) {
     return preference === 'ANY' || favorites.some(({ id }) => id === driverId);
   };
 
-  /** The service takes the same quote once, however often it is sent. */
+  /** This can be sent again, since the service books the same quote only once. */
   async function book(booking: Booking) {
-    // Noted before the answer comes, since the screen may close until then.
+    // Note it before the answer arrives, since the screen may be closed by then.
     update({ unsettled: { booking, key: wishKey } });
     try {
       await insist(BASE, booking);
@@ -143,11 +144,11 @@ export function useWizard(surroundings: Surroundings) {
       if (isNo(failure)) update({ unsettled: null });
       throw failure;
     }
-    // On a slow line the passenger may have begun with another trip, which isn't booked.
+    // On a slow connection, the passenger may have started another trip, which isn't booked.
     showBooked(booking, latestKey.current === wishKey);
   }
 
-  /** `isEntered`: the booking is what the wizard holds, which otherwise was changed since. */
+  /** `isEntered` is false if the passenger has changed the wishes since this booking was sent. */
   function showBooked({ scheduledAt }: Booking, isEntered: boolean) {
     update({ unsettled: null, isBooked: isEntered });
     setQuoted(null);
@@ -161,7 +162,10 @@ export function useWizard(surroundings: Surroundings) {
     );
   }
 
-  /** Whether there is a booking whose answer was lost: another one now could be one too many. */
+  /**
+   * Checks for a booking whose answer was lost, and shows it if there is one, since another one now
+   * could be one too many.
+   */
   async function showsEarlier(): Promise<boolean> {
     if (!unsettled) return false;
     const { booking } = unsettled;
@@ -181,7 +185,7 @@ export function useWizard(surroundings: Surroundings) {
       return;
     }
     setQuoted(null);
-    // Whoever asks for a price wants to book, perhaps the same trip as the day before.
+    // A passenger who asks for a price wants to book, perhaps the same trip as the day before.
     update({ isBooked: false });
     if (!hasDriver()) throw new Error('Selecciona un conductor disponible en tus favoritos.');
     const [first = ''] = datesOf(wishes, rules, serviceNow());
@@ -242,12 +246,12 @@ export function useWizard(surroundings: Surroundings) {
     areRulesRead: desk.rules !== null,
     isFirst: desk.isFirst,
     hasTrip: hasTrip(wishes),
-    /** The ways of this trip that the service has checked, also when there was no price. */
+    /** What the service has found for this trip, even if there was no price. */
     preview: checked?.key === tripKey(wishes, city) ? checked.preview : null,
     quote,
-    /** Whole cents for all rides of the booking. */
+    /** In whole cents, for all rides of the booking. */
     total: quote && neededCents(quote, countOf(wishes)),
-    /** What of it the balance has to cover. */
+    /** The part of `total` that the balance has to cover. */
     owed,
     hasEnough,
     canAdvance:
@@ -260,7 +264,7 @@ export function useWizard(surroundings: Surroundings) {
       setQuoted(null);
       show(1);
     },
-    /** From the first step back to the agenda. */
+    /** Goes back one step, or from the first one to the agenda. */
     back: () => {
       if (busy) return;
       if (step !== null && step > 1) return show((step - 1) as Step);
@@ -277,14 +281,14 @@ export function useWizard(surroundings: Surroundings) {
       if (!point) return;
       change({ [end]: point });
       setStep(1);
-      // Otherwise the trip in the address would be no news when it is handed in again.
+      // Otherwise, opening the screen again with the trip in its address would change nothing.
       if (opensWizard(params)) setParams(paramsOf({ ...wishes, [end]: point }));
     },
     pickPoint: (end: End) => {
       const other = wishes[end === 'origin' ? 'destination' : 'origin'];
       const { lat, lng } = wishes[end];
       setQuoted(null);
-      // The picker returns both places: only one that differs from these has been changed.
+      // The picker returns both places. Only one that differs from these has been changed.
       setParams(paramsOf(wishes));
       router.push({
         pathname: '/passenger/(tabs)/place-picker',

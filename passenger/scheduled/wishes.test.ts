@@ -49,7 +49,7 @@ test.each([
 });
 
 test.each([{ maxSeats: 5 }, { maxDays: 0 }, { maxDays: 30.5 }, { enabled: 'true' }])(
-  'rules with %j are not understood',
+  'rules with %j are rejected',
   (changes) => {
     expect(() => rulesIn({ ...RULES, ...changes })).toThrow(
       'Configuración de reservas incompatible',
@@ -57,7 +57,7 @@ test.each([{ maxSeats: 5 }, { maxDays: 0 }, { maxDays: 30.5 }, { enabled: 'true'
   },
 );
 
-test('rules that change under an open wizard take back what they no longer offer', () => {
+test('when the rules change, an open wizard drops what they no longer offer', () => {
   const wishes = wish({ frequency: 'CUSTOM_WEEKLY', partySize: 4, fallbackAllowed: true });
   expect(withinRules(wishes, { ...RULES, weekly: false, maxSeats: 2, fallback: false })).toEqual({
     ...wishes,
@@ -67,7 +67,7 @@ test('rules that change under an open wizard take back what they no longer offer
   });
 });
 
-test('a balance is whole cents, and nothing else counts as an empty purse', () => {
+test('a balance is in whole cents, and anything else is an error, not an empty balance', () => {
   const read = (balanceUsd: unknown) => balanceIn({ wallet: { balanceUsd } } as never);
   expect([read(12.34), read(0), read('3.5')]).toEqual([1234, 0, 350]);
   for (const value of ['', null, -1, 'abc', undefined]) {
@@ -75,14 +75,14 @@ test('a balance is whole cents, and nothing else counts as an empty purse', () =
   }
 });
 
-test('a price counts with all of its parts', () => {
+test('a price is only valid with all of its parts', () => {
   const fare = { totalUsd: 1, corridorUsd: 1, pickupExtraUsd: 0, dropoffExtraUsd: 0 };
   expect(validFare(fare)).toBe(true);
   expect(validFare({ ...fare, breakdownKnown: false, pickupExtraUsd: null as never })).toBe(false);
   expect(validFare(undefined)).toBe(false);
 });
 
-test('points are texts that name a place on earth', () => {
+test('points are strings that name a place on earth', () => {
   expect([
     validPoint('9.7', '-63.18'),
     validPoint(' ', '1'),
@@ -91,7 +91,7 @@ test('points are texts that name a place on earth', () => {
   ]).toEqual([true, false, false, false]);
 });
 
-test('a trip goes where it was wished, also when it is booked once more', () => {
+test('a trip has the chosen start and destination, even if it is booked again', () => {
   const [from, to] = [
     { lat: '9.75', lng: '-63.17', label: 'Casa' },
     { lat: '9.78', lng: '-63.2', label: 'Trabajo' },
@@ -116,7 +116,7 @@ test('ten rides need ten times the price of one, in whole cents', () => {
   expect([0, 1, 2, 3].map((free) => owedCents(fromToday, 3, free))).toEqual([233, 150, 75, 0]);
 });
 
-test('a quote holds for exactly these wishes and rules', () => {
+test('a quote is valid for exactly these wishes and rules', () => {
   const key = wishesKey(wish(), 'Maturín', RULES);
   expect(wishesKey(wish(), 'Maturín', { ...RULES })).toBe(key);
   for (const other of [
@@ -129,12 +129,12 @@ test('a quote holds for exactly these wishes and rules', () => {
   }
 });
 
-test('a vehicle leaves its way only for a whole party', () => {
+test('a vehicle makes a detour only for a party of four', () => {
   expect(pickupModeOf(wish({ partySize: 4, pickupChoice: 'AUTO_DETOUR' }))).toBe('AUTO_DETOUR');
   expect(pickupModeOf(wish({ partySize: 3, pickupChoice: 'AUTO_DETOUR' }))).toBe('WALK_TO_PICKUP');
 });
 
-test('dates follow the given present; an empty count is no series', () => {
+test('the dates depend on the current time, and an empty count is no series', () => {
   const daily = wish({ frequency: 'DAILY', count: '3' });
   expect(datesOf(daily, RULES, NOW)).toEqual([
     '2026-03-03T10:30:00.000Z',
@@ -145,7 +145,7 @@ test('dates follow the given present; an empty count is no series', () => {
   expect(() => datesOf(daily, RULES, NOW + 86_400_000)).toThrow('Programa entre');
 });
 
-test('a booking names driver and weekdays only where they count', () => {
+test('a booking contains the driver and the weekdays only where they matter', () => {
   const plain = bookingOf(wish({ driverId: 'ana' }), 'q', 'then');
   expect(plain).not.toHaveProperty('driverId');
   expect(plain).not.toHaveProperty('weekdays');
@@ -158,7 +158,7 @@ test('a booking names driver and weekdays only where they count', () => {
   });
 });
 
-test('each part of the agenda fails in its own way', () => {
+test('each part of the agenda can fail by itself', () => {
   const ok = (value: unknown) => ({ status: 'fulfilled', value }) as const;
   const failed = { status: 'rejected', reason: new Error('Sin conexión') } as const;
   const ride = { id: 'r', fare: { totalUsd: '7.5' } } as unknown as PassengerReservation;

@@ -13,7 +13,7 @@ import { type BookingRules, type Preview, validFare } from './records';
 
 export type End = 'origin' | 'destination';
 
-/** Coordinates travel as texts, as in a screen's address. */
+/** Coordinates are strings, as in a screen's address. */
 export interface Place {
   lat: string;
   lng: string;
@@ -25,7 +25,7 @@ export interface Wishes {
   destination: Place;
   /** A day in Venezuela, YYYY-MM-DD. */
   date: string;
-  /** As typed, meant as HH:MM. */
+  /** As typed, in the form HH:MM. */
   time: string;
   partySize: number;
   pickupChoice: PickupMode;
@@ -36,7 +36,7 @@ export interface Wishes {
   /** As typed. */
   count: string;
   fallbackAllowed: boolean;
-  /** 0 for Sunday, in the order in which they were chosen. */
+  /** 0 is Sunday. In the order in which they were chosen. */
   weekdays: number[];
 }
 
@@ -64,7 +64,7 @@ const isPlace = ({ lat, lng }: Place) => validPoint(lat, lng);
 
 export const hasTrip = ({ origin, destination }: Wishes) => isPlace(origin) && isPlace(destination);
 
-/** A trip to reserve, or the reservation that a notice told of. */
+/** A trip to reserve, or the reservation of a notification. */
 export type TripParams = Partial<
   Record<
     'start' | 'reservation' | 'mapPicked' | `${End}${'Lat' | 'Lng' | 'Label'}`,
@@ -72,7 +72,7 @@ export type TripParams = Partial<
   >
 >;
 
-/** Empties the screen's address, so that the same trip can open it again. */
+/** Clears the screen's address, so that the same trip can open it again. */
 export const NO_TRIP = {
   start: undefined,
   reservation: undefined,
@@ -104,17 +104,17 @@ export const paramsOf = ({ origin, destination }: Pick<Wishes, End>) => ({
   destinationLabel: destination.label,
 });
 
-/** A notice leads to its reservation, also when an earlier trip still stands in the address. */
+/** A notification opens its reservation, even if the address still has an earlier trip. */
 export const opensWizard = (params: TripParams) =>
   textParam(params.reservation) === '' &&
   (textParam(params.start) === '1' ||
     textParam(params.originLat) !== '' ||
     textParam(params.destinationLat) !== '');
 
-/** The map's choice and a trip from the planner differ by this mark alone. */
+/** Only this parameter distinguishes a place from the map from a trip of the planner. */
 export const isFromMap = (params: TripParams) => textParam(params.mapPicked) !== '';
 
-/** Null for a place that is only an address. */
+/** Null for a place without coordinates. */
 export function savedPoint({ lat, lng, address }: SavedPlace): Place | null {
   const isKnown = Number.isFinite(lat) && Number.isFinite(lng);
   return isKnown
@@ -160,7 +160,7 @@ export const withinRules = (wishes: Wishes, rules: BookingRules | null): Wishes 
       }
     : wishes;
 
-/** A vehicle leaves its way to fetch somebody only when they take all four seats. */
+/** A vehicle makes a detour to a passenger only if they book all four seats. */
 export const pickupModeOf = ({ partySize, pickupChoice }: Wishes) =>
   partySize === 4 ? pickupChoice : 'WALK_TO_PICKUP';
 
@@ -169,7 +169,7 @@ export const countOf = ({ frequency, count }: Wishes) => (frequency === 'ONCE' ?
 const FIRST_MINUTE = 390;
 const LAST_MINUTE = 1439;
 
-/** So many minutes later on the same day; from half past six where the text is no time. */
+/** Moves a time by so many minutes, within the same day. An invalid time counts as 06:30. */
 export function adjustTime(time: string, minutes: number): string {
   const [, hour, minute] = /^(\d{1,2}):(\d\d)$/.exec(time) ?? [];
   const isTime = Number(hour) < 24 && Number(minute) < 60;
@@ -184,13 +184,13 @@ export function adjustTime(time: string, minutes: number): string {
 export const isAhead = ({ date, time }: Wishes, now: number) =>
   instantOf(`${date}T${time}:00-04:00`) > now;
 
-/** Every date of the booking; fails with the reason when it can't be booked now. */
+/** All dates of the booking. Throws the reason if it can't be booked now. */
 export function datesOf(wishes: Wishes, rules: BookingRules | null, now: number): string[] {
   const first = scheduledIso(wishes.date, wishes.time, rules, now);
   return seriesDates(first, wishes.frequency, countOf(wishes), rules, wishes.weekdays, now);
 }
 
-/** A quote holds for exactly these wishes in this city, under these rules. */
+/** Identifies these wishes in this city and under these rules. A quote is only valid for them. */
 export const wishesKey = (wishes: Wishes, city: string, rules: BookingRules | null) =>
   JSON.stringify([
     wishes.origin,
@@ -210,7 +210,7 @@ export const wishesKey = (wishes: Wishes, city: string, rules: BookingRules | nu
     rules,
   ]);
 
-/** Names the trip for which the service has checked the ways. */
+/** Identifies the trip for which the service has checked the options. */
 export const tripKey = ({ origin, destination }: Pick<Wishes, End>, city: string) =>
   JSON.stringify([origin.lat, origin.lng, destination.lat, destination.lng, city]);
 
@@ -221,14 +221,14 @@ export const isUsable = (
 
 const centsOf = (usd: unknown) => Math.round((displayedNumber(usd) ?? 0) * 100);
 
-/** Whole cents for each ride after the first, which alone may be today's and have its surcharge. */
+/** The cents for each ride after the first. Only the first may be today, with today's surcharge. */
 const laterCents = ({ laterFareUsd, fare }: Preview) => centsOf(laterFareUsd ?? fare?.totalUsd);
 
-/** Whole cents for so many rides of the booking. */
+/** The cents for `count` rides of the booking. */
 export const neededCents = (quote: Preview, count: number) =>
   centsOf(quote.fare?.totalUsd) + laterCents(quote) * (count - 1);
 
-/** What the balance has to cover: the first rides may be Kelto's to pay. */
+/** What the balance has to cover, since Kelto may pay for the first rides. */
 export const owedCents = (quote: Preview, count: number, freeRides: number) =>
   freeRides > 0 ? laterCents(quote) * Math.max(0, count - freeRides) : neededCents(quote, count);
 

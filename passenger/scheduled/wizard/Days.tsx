@@ -7,14 +7,14 @@ import { Strip, useInSight } from '@/passenger/kit/Strip';
 
 import type { Wizard } from '../useWizard';
 
-// Written here, since the locale data differ between JavaScript engines.
+// Written here, since the locale data differs between JavaScript engines.
 const SHORT_DAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
-/** The width of a day. The one before the chosen day, which mostly is today, stays wholly in sight. */
+/** The width of a day. The one before the chosen day, usually today, stays fully visible. */
 const DAY = 68;
 const GAP = 7;
 
-/** The days on which a reservation can begin. */
+/** The days on which a reservation can start. */
 export function Days({ wizard }: { wizard: Wizard }) {
   const { styles } = useThemed(sheet);
   const { wishes, rules, busy, now, change } = wizard;

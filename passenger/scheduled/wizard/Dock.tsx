@@ -5,10 +5,10 @@ import { RideFooter } from '@/passenger/ride/kit/RideFooter';
 
 import type { Wizard } from '../useWizard';
 
-/** The raised button of the tab bar stands between the two. */
+/** The tab bar's raised button is between the two buttons. */
 const TAB_BUTTON_WIDTH = 80;
 
-/** What leads through the steps, always in reach. */
+/** The buttons that lead through the steps, always within reach. */
 export function Dock({ wizard }: { wizard: Wizard }) {
   const { styles } = useThemed(sheet);
   const { step, busy, canAdvance, wishes } = wizard;

@@ -9,7 +9,7 @@ import { texts } from '@/core/ui/texts';
 
 interface Props {
   title: string;
-  /** Stands under the title while it is closed. */
+  /** Shown under the title while it is closed. */
   summary?: string;
   isOpen: boolean;
   onToggle: () => void;

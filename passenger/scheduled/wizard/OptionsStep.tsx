@@ -114,7 +114,7 @@ export function wayText(option: QuoteOption): string {
   return `${WAYS[mode] ?? mode}: ${result()}`;
 }
 
-/** What the last look at this trip has found, also when there was no price for it. */
+/** The options that the service has found for this trip, even if there was no price. */
 function CheckedWays({ wizard: { preview } }: Props) {
   const { styles } = useThemed(sheet);
   if (!preview) return null;

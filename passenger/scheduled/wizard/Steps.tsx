@@ -27,7 +27,7 @@ const STEPS: { step: Step; name: string; label: string }[] = [
   { step: 4, name: 'Confirmar', label: 'Revisar' },
 ];
 
-/** How far the reservation has come; earlier steps can be opened again. */
+/** Shows the current step. Earlier ones can be opened again. */
 export function WizardTop({ wizard }: Props) {
   const { styles, colors } = useThemed(sheet);
   const current = wizard.step ?? 1;
@@ -72,7 +72,7 @@ export function WizardTop({ wizard }: Props) {
 
 interface StepsProps extends Props {
   onRetry: () => void;
-  /** Messages about what couldn't be read. */
+  /** Messages about what couldn't be loaded. */
   children: ReactNode;
 }
 

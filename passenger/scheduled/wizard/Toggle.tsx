@@ -6,12 +6,12 @@ import { texts } from '@/core/ui/texts';
 
 interface Props {
   label: string;
-  /** Read aloud in place of a label that is only a letter. */
+  /** Read aloud instead of a label that is only a letter. */
   name?: string;
   isOn: boolean;
-  /** Is on or off by itself, and not one of several. */
+  /** For a setting of its own, instead of one of several choices. */
   isSwitch?: boolean;
-  /** Shares the line with its neighbours in equal parts. */
+  /** Shares the row equally with its neighbours. */
   fills?: boolean;
   disabled: boolean;
   onPress: () => void;
