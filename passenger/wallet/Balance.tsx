@@ -16,7 +16,7 @@ import { bolivars, money } from './money';
 import { AccessWalletStrip } from './recharge/AccessWalletStrip';
 import type { useAccessWallet } from './useAccessWallet';
 
-/** The passenger's balance, with a fare that waits for their answer and the money in rides under way. */
+/** The passenger's balance, a fare that awaits their answer, and the money held for rides. */
 export function Balance({ summary }: { summary: ReturnType<typeof useAccessWallet> }) {
   const { styles, colors } = useThemed(sheet);
   const { data, isError, refetch } = summary;

@@ -20,7 +20,7 @@ import { movementKey, type useWallet } from './useWallet';
 
 type Wallet = ReturnType<typeof useWallet>;
 
-/** What went into the balance and out of it, a page at a time. */
+/** The movements of the balance, one page at a time. */
 export function Movements({ wallet }: { wallet: Wallet }) {
   const { styles } = useThemed(sheet);
   const { movements, type, selectFilter } = wallet;
@@ -131,7 +131,7 @@ const sheet = createThemedStyleSheet((c) => ({
   filter: {
     ...bordered(c),
     flexGrow: 1,
-    // The five filters stand in two rows: three, then two.
+    // Puts the five filters in two rows: three, then two.
     minWidth: '28%',
     alignItems: 'center',
     justifyContent: 'center',

@@ -10,7 +10,7 @@ import { Balance } from './Balance';
 import { Movements } from './Movements';
 import { useWallet } from './useWallet';
 
-/** The passenger's balance, how to recharge it, and all that moved. */
+/** The passenger's balance, the button to recharge it, and its movements. */
 export function WalletScreen() {
   const { styles } = useThemed(sheet);
   const wallet = useWallet();

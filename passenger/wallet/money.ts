@@ -2,7 +2,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { clockDate, instantOf, venezuelaClock } from '@/domain/venezuelaTime';
 
-/** How the wallet writes amounts and moments. */
+/** Formats amounts and dates for the wallet. */
 
 export function money(value: unknown, prefix = '$'): string {
   const amount = displayedNumber(value);

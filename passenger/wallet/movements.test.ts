@@ -8,7 +8,7 @@ test.each([
   [0, '$0,00'],
   ['12.5', '$12,50'],
   [-1234.5, '$-1.234,50'],
-])('%p dollars read %s', (value, text) => {
+])('%p dollars are shown as %s', (value, text) => {
   expect(money(value)).toBe(text);
 });
 
@@ -38,7 +38,7 @@ test.each([
     { kind: 'FARE', status: 'EXPIRED', direction: 'DEBIT' },
     '$2,50 Vencida close-circle-outline',
   ],
-])('%s', (_case, movement, text) => {
+])('the row for %s', (_case, movement, text) => {
   const { amount, label, icon } = movementDisplay({ amountUsd: 2.5, ...movement } as never);
   expect(`${amount} ${label} ${icon}`).toBe(text);
 });

@@ -5,7 +5,7 @@ import { codeOf } from '@/domain/tripPayment';
 
 import { money } from './money';
 
-/** What the service's list of movements can be narrowed to. */
+/** The filters of the service's list of movements. */
 export const walletFilters = [
   { key: 'ALL', label: 'Todos' },
   { key: 'DEPOSIT', label: 'Recargas' },
@@ -49,7 +49,7 @@ const ICONS = new Map<string, IconName>([
   ['FARE', 'car-sport-outline'],
 ]);
 
-/** How a movement reads. Money has a sign only once it has moved. */
+/** How a movement is shown. The amount has a sign only once the money has moved. */
 export function movementDisplay(movement: Partial<WalletMovement>) {
   const status = codeOf(movement.status);
   const kind = movement.kind ?? '';

@@ -10,7 +10,7 @@ type Summary = AccessWalletSummary | null;
 export const readAccessWallet = () => read<Summary>('/client/access-wallet');
 
 /**
- * The passenger's balance and what belongs to it. All screens share the answer; each says how new it must be.
+ * The passenger's balance and related data. All screens share it. Each sets how fresh it must be.
  */
 export const useAccessWallet = (
   settings: Pick<

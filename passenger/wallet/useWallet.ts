@@ -21,8 +21,8 @@ const LOOK_MS = 15_000;
 export const movementKey = ({ kind, id }: WalletMovement) => `${kind}-${id}`;
 
 /**
- * The balance and one page of what moved. Money is never taken for fresh: both are read again whenever the
- * screen or another page is looked at.
+ * The balance and one page of its movements. Money never counts as fresh: both are loaded again
+ * whenever the passenger opens the screen or another page.
  */
 export function useWallet() {
   const [{ type, page }, setShown] = useState<{ type: WalletFilter; page: number }>({
@@ -34,7 +34,7 @@ export function useWallet() {
 
   const summary = useAccessWallet({
     staleTime: 0,
-    // Somebody looks here for whether a payment was made: an old balance would tell them to pay once more.
+    // Passengers check here whether a payment was made. With an old balance, they would pay again.
     refetchInterval: ({ state }) => state.data !== undefined && untilHealed(state),
   });
   const movements = useScreenQuery({
@@ -48,7 +48,7 @@ export function useWallet() {
 
   async function refresh() {
     setIsRefreshing(true);
-    // Without a connection the questions wait for one, and the button must not.
+    // Without a connection the requests wait for one, but the button must not.
     await within(LOOK_MS, Promise.all([summary.refetch(), movements.refetch()])).catch(
       () => undefined,
     );

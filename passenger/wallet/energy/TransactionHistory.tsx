@@ -45,7 +45,7 @@ const MEANT: Record<string, string[]> = {
 };
 const MOST = 50;
 
-/** The last movements. The service applies all filters but the one for the status, which is applied here. */
+/** The latest movements. The status is filtered here, and everything else by the service. */
 export function TransactionHistory() {
   const { styles, colors } = useThemed(sheet);
   const [shown, setShown] = useState({ type: 'ALL', status: 'ALL', days: '30', sort: 'NEWEST' });

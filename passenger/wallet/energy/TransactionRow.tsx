@@ -57,7 +57,7 @@ export function TransactionRow({ item }: { item: WalletMovement }) {
   );
 }
 
-/** What a movement's row says. Its amount has a sign only when money has really moved. */
+/** The texts of a movement's row. The amount has a sign only if the money has really moved. */
 export function transactionTexts(item: WalletMovement) {
   const { credit, debit, confirmed, pending, label } = movementDisplay(item);
   const usd = displayedNumber(item.amountUsd) ?? 0;

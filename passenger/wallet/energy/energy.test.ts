@@ -22,12 +22,12 @@ test.each([
   [{ kind: 'FARE', status: 'EXPIRED' }, '$2.00 Vencido danger'],
   [{ kind: 'TRIP', status: 'HELD' }, '$2.00 Reservado · pendiente de abordaje warning'],
   [{ kind: 'DEPOSIT', status: 'PENDING' }, '$2.00 Pendiente warning'],
-])('%j reads "%s"', (movement, expected) => {
+])('%j is shown as "%s"', (movement, expected) => {
   const { text, label, tone } = transactionTexts({ amountUsd: 2, ...movement } as WalletMovement);
   expect([text, label, tone].join(' ')).toBe(expected);
 });
 
-test('numbers with as many decimals as they need', () => {
+test('numbers have as many decimals as they need, up to two', () => {
   expect([1234.5, 100, 0.05, 1000.25, null].map(format)).toEqual([
     '1.234,5',
     '100',

@@ -6,7 +6,7 @@ const FULL = 100;
 export const energyAmount = (value: unknown): number =>
   Math.max(0, Math.round(displayedNumber(value) ?? 0));
 
-/** How full each battery is: every 100 % fill one. */
+/** How full each battery is. One battery holds 100%. */
 export function energyBatteryLevels(value: unknown): number[] {
   const amount = energyAmount(value);
   const count = Math.max(1, Math.ceil(amount / FULL));

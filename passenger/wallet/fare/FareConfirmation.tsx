@@ -6,7 +6,7 @@ import { useFareCharge } from './useFareCharge';
 
 const FareDialog = lazy(() => import('./FareDialog'));
 
-/** Stands beside the tabs and shows itself when a driver asks for a fare. */
+/** Rendered next to the tabs. Appears when a driver asks for a fare. */
 export const FareConfirmation = () => (useIsLast() ? <Asking /> : null);
 
 function Asking() {
@@ -22,8 +22,8 @@ function Asking() {
 const tabs = createStore<{ open: readonly object[] }>(() => ({ open: [] }));
 
 /**
- * A tapped notification may open a second set of tabs over the first: then only that one asks. Focus
- * doesn't tell, since a fare is asked for over other screens, too.
+ * A tapped notification may open a second set of tabs on top of the first. Then only that one asks.
+ * Focus can't tell which one it is, because a fare is asked for over other screens, too.
  */
 function useIsLast(): boolean {
   const [own] = useState(() => ({}));

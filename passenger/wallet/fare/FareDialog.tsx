@@ -4,7 +4,7 @@ import { FareOutcome } from './FareOutcome';
 import { FareQuestion } from './FareQuestion';
 import type { useFareCharge } from './useFareCharge';
 
-/** A driver's charge over whatever is open. Only its own buttons leave it. */
+/** A driver's charge, on top of any screen. Only its own buttons close it. */
 export default function FareDialog(fare: ReturnType<typeof useFareCharge>) {
   const { charge, preview, isAnswering, result, answer, close } = fare;
   return (
@@ -21,7 +21,7 @@ export default function FareDialog(fare: ReturnType<typeof useFareCharge>) {
       ) : (
         charge && (
           <FareQuestion
-            // Another charge brings buttons of its own: a finger that is down on these presses nothing.
+            // Another charge gets new buttons, so that a finger on the old ones doesn't press them.
             key={charge.id}
             charge={charge}
             preview={preview}

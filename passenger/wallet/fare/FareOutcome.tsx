@@ -54,7 +54,7 @@ const LOOKS: Record<FareResult['kind'], Look> = {
   },
 };
 
-/** How a charge ended, to be seen from the driver's seat too. */
+/** The result of a charge, large enough to be seen from the driver's seat. */
 export function FareOutcome({ result, onClose }: { result: FareResult; onClose: () => void }) {
   const { kind, charge, message } = result;
   const { top, bottom } = useSafeAreaInsets();
@@ -124,7 +124,7 @@ function FavoriteUnit({ unitId }: { unitId: string }) {
 
 const SHADE = 'rgba(3, 22, 36, 0.34)';
 
-// The colours tell the result, and are the same in both themes.
+// The colours show the result, and are the same in both themes.
 const styles = StyleSheet.create({
   page: { flex: 1, gap: 14, paddingHorizontal: 22 },
   scroll: { flex: 1 },

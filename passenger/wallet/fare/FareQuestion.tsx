@@ -20,10 +20,10 @@ interface Props {
   onAnswer: (accepts: boolean) => void;
 }
 
-/** The largest letters of the total, which stays below the text and would leave it too little room. */
+/** Limits the text size of the total, which would otherwise leave too little room above it. */
 const LARGEST = 1.3;
 
-/** What the driver asks for. The balance pays only once the passenger says so. */
+/** The fare that the driver asks for. It is only paid from the balance if the passenger agrees. */
 export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { top, bottom } = useSafeAreaInsets();

@@ -8,7 +8,7 @@ const ANSWER_MS = 15_000;
 const DOUBT_MS = 30_000;
 const PAUSE_MS = 1000;
 
-/** Whether the fare was paid is still unknown. */
+/** It is still unknown whether the fare was paid. */
 export class UnclearFare extends Error {
   override readonly name = 'UnclearFare';
 
@@ -18,9 +18,10 @@ export class UnclearFare extends Error {
 }
 
 /**
- * Confirms or refuses a fare. The service takes an answer once, and tells how it stands also after the
- * charge has ended: when its reply is lost, the same answer is sent again until it has spoken. A fare told
- * as failed is paid a second time, in cash.
+ * Confirms or refuses a fare. If the reply is lost, sends the same answer again until the service
+ * replies. That is safe, because the service accepts an answer only once, and still reports the
+ * result after the charge has ended. A fare that is wrongly reported as failed would be paid again
+ * in cash.
  */
 export async function answerFare(id: string, accepts: boolean): Promise<Partial<FareCharge>> {
   const path = `/client/fare-charges/${encodeURIComponent(id)}/${accepts ? 'confirm' : 'reject'}`;
@@ -43,10 +44,10 @@ export async function answerFare(id: string, accepts: boolean): Promise<Partial<
     await pause(PAUSE_MS);
     await mustBeSame();
   }
-  // Nobody pays a fare that they refused, whether the driver has heard of it or not.
+  // A refused fare isn't paid, whether the driver has heard of the refusal or not.
   throw accepts ? new UnclearFare() : doubt;
 }
 
-/** A refusal for another reason, such as the session's end, says nothing about the try before it. */
+/** Any other refusal, such as the end of the session, says nothing about the try before it. */
 const speaksOfCharge = (failure: unknown) =>
   [404, 409].includes(Number((failure as { status?: unknown } | null)?.status));

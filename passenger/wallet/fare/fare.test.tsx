@@ -25,11 +25,11 @@ async function askFor(cents: number, Tabs: ComponentType = FareConfirmation) {
 const button = (name: string) => screen.getByRole('button', { name });
 const press = (name: string) => fireEvent.press(button(name));
 
-test('a fare whose answer is lost is paid once, and told as paid', async () => {
+test('a fare whose answer is lost is paid once, and reported as paid', async () => {
   const before = balance();
   const path = await askFor(75);
   service.faults.next(path, { lostAnswer: true });
-  // The line may also bring half an answer, and a refusal that says nothing of the try before it.
+  // The connection may also bring half an answer, and then a refusal that isn't about the charge.
   service.faults.next(path, { body: '{"ok":' });
   service.faults.next(path, { status: 403 });
   press('Confirmar pago');
@@ -43,7 +43,7 @@ test('a fare whose answer is lost is paid once, and told as paid', async () => {
   expect(screen.queryByText('Confirma tu pasaje')).toBeNull();
 });
 
-test('yesterday’s payment doesn’t stand before the fare that is asked for this morning', async () => {
+test('yesterday’s payment doesn’t hide the fare that is asked for this morning', async () => {
   await askFor(75);
   press('Confirmar pago');
   await screen.findByText('PAGO EXITOSO');
@@ -59,7 +59,7 @@ test('yesterday’s payment doesn’t stand before the fare that is asked for th
   await screen.findByText('Confirma tu pasaje');
 });
 
-test('a fare that nobody answered yesterday isn’t told as lapsed this morning', async () => {
+test('a fare that nobody answered yesterday isn’t reported as expired this morning', async () => {
   const { world, clock, faults } = service;
   const unit = world.units.get('unidad-mixta')!;
   raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
@@ -76,7 +76,7 @@ test('a fare that nobody answered yesterday isn’t told as lapsed this morning'
   Date.now = now;
 }, 30_000);
 
-test('who confirms too late pays nothing; what the service says counts, not the clock', async () => {
+test('a late confirmation pays nothing: the service decides, not the phone’s clock', async () => {
   const before = balance();
   const path = await askFor(75);
   service.faults.next(path, { status: 503 });
@@ -87,7 +87,7 @@ test('who confirms too late pays nothing; what the service says counts, not the 
   expect(balance()).toBe(before);
 });
 
-test('with a second set of tabs over the first, one question is asked', async () => {
+test('with a second set of tabs on top of the first, only one question is asked', async () => {
   const TwoTabs = () => (
     <>
       <FareConfirmation />
@@ -99,7 +99,7 @@ test('with a second set of tabs over the first, one question is asked', async ()
   await screen.findByText('PAGO RECHAZADO');
 });
 
-test('who refuses a fare that their other phone has just paid hears that it is paid', async () => {
+test('a passenger who refuses a fare that another phone has just paid is told that it is paid', async () => {
   await askFor(75);
   const charge = service.world.charges.all().find(({ status }) => status === 'PENDING')!;
   confirmCharge(service.world, charge);
@@ -117,8 +117,8 @@ test('a fare beyond the balance can only be refused', async () => {
   expect(balance()).toBe(before);
 });
 
-// This test comes last: its clock changes what the phone takes for the service’s time.
-test('a fare of which nothing more is heard is told as unclear, never as failed', async () => {
+// Keep this test last: its clock changes the phone's idea of the service's time.
+test('a fare that gets no more answers is reported as unclear, never as failed', async () => {
   const path = await askFor(75);
   service.faults.always(path, { lostAnswer: true });
   press('Confirmar pago');

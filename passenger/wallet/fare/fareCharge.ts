@@ -17,15 +17,15 @@ const validCharge = (charge: Partial<FareCharge> | null): charge is FareCharge =
   Number(charge?.totalAmountVes) > 0 &&
   !OVER.includes(String(charge?.status));
 
-/** Null when nothing waits for the passenger. */
+/** Null if no fare awaits the passenger's answer. */
 export function readPendingFare(answer: Answer): PendingFare | null {
   const charge = answer?.charge ?? (answer as Partial<FareCharge> | null);
   return validCharge(charge) ? { charge, preview: answer?.preview ?? null } : null;
 }
 
 /**
- * The charge in dollars: its own total, or one that is worked out from the other amounts. A total that is
- * missing must not count as zero, or the passenger would authorise "$0.00".
+ * The charge in dollars: its own total, or one calculated from the other amounts. A missing total
+ * must not count as zero, or the passenger would authorise "$0.00".
  */
 export function formatChargeUsd(charge: Partial<FareCharge>): string {
   const cents = displayedNumber(charge.totalUsdCents);
@@ -41,6 +41,6 @@ export function formatChargeUsd(charge: Partial<FareCharge>): string {
 export const chargeBolivars = (value: unknown): string =>
   `Bs. ${venezuelanNumber(displayedNumber(value) ?? 0, 2)}`;
 
-/** "Unidad 7 · AB123CD": what is known of these, in one line. */
+/** Joins the known parts in one line, as in "Unidad 7 · AB123CD". */
 export const joined = (...parts: (string | undefined)[]): string =>
   parts.filter(Boolean).join(' · ');

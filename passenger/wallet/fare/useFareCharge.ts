@@ -23,7 +23,7 @@ export interface FareResult {
 
 const PENDING_KEY = ['fare-charge'];
 const POLL_MS = 5000;
-/** By then the passenger has left the vehicle. */
+/** After this time, the passenger has left the vehicle. */
 const UNREAD_MS = 1_800_000;
 const CONCERNED = [
   passengerKeys.accessWallet,
@@ -32,7 +32,7 @@ const CONCERNED = [
   passengerKeys.notifications,
 ];
 
-/** The fare that a driver asks for, from its arrival until the passenger has read how it ended. */
+/** The fare that a driver asks for, until the passenger has seen its result. */
 export function useFareCharge() {
   const cache = useQueryClient();
   const [answered, setAnswered] = useState<FareCharge | null>(null);
@@ -58,13 +58,13 @@ export function useFareCharge() {
     };
   }, []);
 
-  // While an answer is on its way, the service alone knows whether it came in time.
+  // While an answer is being sent, only the service knows whether it came in time.
   const open = answered || result ? null : charge;
   useEffect(() => {
     if (!open?.expiresAt) return undefined;
     const left = Date.parse(open.expiresAt) - serviceNow();
     const end = () => {
-      // No timer runs while the phone sleeps: it may end a fare of yesterday.
+      // Timers stop while the phone sleeps, so this may be yesterday's fare.
       if (isOld(open)) cache.setQueryData(PENDING_KEY, null);
       else setResult({ kind: 'EXPIRED', charge: open });
     };
@@ -86,14 +86,15 @@ export function useFareCharge() {
     else haptics.vibrate([0, 220, 100, 220]);
   }
 
-  /** Asks at once for the next fare, and forgets the one that has just been answered. */
+  /** Removes the answered fare, and looks for the next one at once. */
   async function close() {
     await cache.cancelQueries({ queryKey: PENDING_KEY });
     cache.setQueryData(PENDING_KEY, null);
     setResult(null);
   }
 
-  // Many pocket the phone without a tap: on the next ride the old payment would pass for that one's.
+  // Many passengers put the phone away without closing the result. On the next ride, it would look
+  // like the payment for that one.
   const leaveOld = useEffectEvent(() => {
     if (result && isOld(result.charge)) void close();
   });
@@ -120,7 +121,8 @@ async function settle(charge: FareCharge, accepts: boolean): Promise<FareResult>
   } catch (failure) {
     const message = messageOf(failure, 'No pudimos procesar el pago.');
     if (failure instanceof UnclearFare) return { kind: 'UNCLEAR', charge, message };
-    // On another phone with this account. Whoever read of a failure would pay once more, in cash.
+    // It was paid on another phone with this account. If this one reported a failure, the passenger
+    // would pay again in cash.
     if (isAlreadyPaid(failure)) {
       return { kind: 'SUCCESS', charge: { ...charge, status: 'CONFIRMED' } };
     }

@@ -11,7 +11,7 @@ import { CreditedDialog } from './CreditedDialog';
 import { RechargeSheet } from './RechargeSheet';
 import { type Recharge, useRecharge } from './useRecharge';
 
-/** The way to put money into the balance, and how the last recharge stands. */
+/** Opens the recharge of the balance, and shows the state of the last one. */
 export function AccessWalletStrip() {
   const { styles, colors } = useThemed(sheet);
   const recharge = useRecharge();

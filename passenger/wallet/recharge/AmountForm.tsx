@@ -9,7 +9,7 @@ import { texts } from '@/core/ui/texts';
 import { amountIssue, presetAmounts, readAmount, vesText } from './rechargeRules';
 import type { Recharge } from './useRecharge';
 
-/** How much to put into the balance. */
+/** The form for the amount to recharge. */
 export function AmountForm({ recharge }: { recharge: Recharge }) {
   const { styles, colors } = useThemed(sheet);
   const { amount, rate, busy, type, swap, create } = recharge;

@@ -11,7 +11,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The money of a recharge has arrived. */
+/** Tells the passenger that the money of a recharge has arrived. */
 export function CreditedDialog({ order, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   const usd = Number(order.walletUsd ?? order.amountUsd ?? 0);

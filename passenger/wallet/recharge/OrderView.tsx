@@ -31,11 +31,11 @@ interface Props {
   recharge: Recharge;
 }
 
-/** One order, from the transfer that it waits for until its end. */
+/** A recharge order, from waiting for the transfer until its end. */
 export function OrderView({ order, recharge }: Props) {
   const { styles, colors } = useThemed(sheet);
   const [opened, setOpened] = useState<'report' | 'cancel' | null>(null);
-  // Here, so that the form keeps what was typed when it closes and opens again.
+  // Kept here, so that the form still has what was typed when it is opened again.
   const [report, setReport] = useState({ reference: '', bank: '', senderPhone: '' });
   const { status, secondsLeft, isPayable, isOver } = readOrder(order, recharge.now);
   const { busy, detects } = recharge;
@@ -199,7 +199,7 @@ const sheet = createThemedStyleSheet((c) => ({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    // Lines that may wrap begin at the top of their row otherwise.
+    // Without this, rows that can wrap start at the top.
     alignContent: 'center',
     justifyContent: 'space-between',
     columnGap: 12,

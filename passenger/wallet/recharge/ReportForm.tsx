@@ -15,11 +15,11 @@ interface Props {
   onSend: () => void;
 }
 
-/** For a transfer that was made and isn't found by itself. */
+/** For a transfer that was made but hasn't been found automatically. */
 export function ReportForm({ report, busy, onChange, onSend }: Props) {
   const { styles } = useThemed(sheet);
   const reference = useRef<TextInput>(null);
-  // Brings the form into sight: it opens below the edge of most phones.
+  // Scrolls the form into view, since it opens below the edge of most phones.
   useEffect(() => reference.current?.focus(), []);
   const field = (name: keyof Report) => ({
     value: report[name],

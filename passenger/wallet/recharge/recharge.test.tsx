@@ -54,7 +54,7 @@ test('an order whose answer was lost is found again, and its money credited once
   await screen.findByText('Monto a recargar');
 });
 
-test('a reported payment is in review, also when the word of it was lost', async () => {
+test('a reported payment is in review, even if the answer to the report was lost', async () => {
   await openSheet();
   press('Continuar');
   fireEvent.press(await screen.findByText('Reportar pago'));
@@ -71,7 +71,7 @@ test('a reported payment is in review, also when the word of it was lost', async
   expect(newest().report).toMatchObject({ reference: '12345678', senderPhone: '' });
 });
 
-test('a cancelled order makes room for another one; a lapsed one says so', async () => {
+test('a cancelled order makes room for another one, and an expired one says so', async () => {
   await openSheet();
   press('Continuar');
   fireEvent.press(await screen.findByText('Cancelar orden'));
@@ -89,7 +89,7 @@ test('a cancelled order makes room for another one; a lapsed one says so', async
   await screen.findByText('Monto a recargar');
 });
 
-test('a transfer that arrives after the order has run out is told where “Orden vencida” stood', async () => {
+test('a transfer that arrives after the order has expired is reported in its place', async () => {
   await openSheet();
   press('Continuar');
   await screen.findByText('Esperando pago');
@@ -121,7 +121,7 @@ test.each([
   [500.01, 'La recarga máxima por orden es de $500.'],
   [0.99, 'La recarga mínima es de $1.'],
   [36.49 / 36.5, 'La recarga mínima es de $1.'],
-])('a recharge of $%d: "%s"', (usd, issue) => {
+])('the issue with a recharge of $%d is "%s"', (usd, issue) => {
   expect(amountIssue(usd, 36.5, true)).toBe(issue);
 });
 
@@ -134,7 +134,7 @@ test.each(['1', '500'])(
   },
 );
 
-test('amounts to tap, the other currency, the clock', () => {
+test('the suggested amounts, the other currency and the clock', () => {
   const values = (rate: number) => presetAmounts('VES', rate).map(({ value }) => value);
   expect(values(250)).toEqual([300, 600, 1500, 3000]);
   expect(values(0)).toEqual([1000, 2000, 5000, 10_000]);
@@ -150,12 +150,12 @@ test.each([
   [{ status: 'REVIEW' }, true],
   [{ status: 'PAID', expiresAt: '2027-01-01T00:00:00Z' }, false],
   [null, false],
-])('%j comes before a new recharge: %s', (order, isFirst) => {
+])('%j has to end before a new recharge: %s', (order, isFirst) => {
   const now = Date.parse('2026-01-01T00:00:00Z');
   expect(openRecharge(order as never, now) !== null).toBe(isFirst);
 });
 
-test('a balance that couldn’t be read is read again by itself: who looks here may be about to pay once more', async () => {
+test('a balance that couldn’t be loaded is loaded again, since an old one suggests another payment', async () => {
   await openScreen('passenger/wallet', WalletScreen, { as: 'pasajera@example.com' });
   await screen.findByText('$25,00');
   const path = '/client/access-wallet';

@@ -9,10 +9,10 @@ export type Currency = 'USD' | 'VES';
 const LEAST_CENTS = 100;
 const MOST_CENTS = 50_000;
 
-/** "12,5" as it is typed here; 0 for what is no number. */
+/** The typed amount, with a comma or a point; 0 if it isn't a number. */
 const typedAmount = (text: string): number => displayedNumber(text.replace(',', '.')) ?? 0;
 
-/** What was typed, in both currencies. Without a rate the other one is unknown: 0. */
+/** The typed amount in both currencies. Without a rate, the other one is 0. */
 export function readAmount(text: string, currency: Currency, rate: number) {
   const typed = typedAmount(text);
   return {
@@ -23,8 +23,8 @@ export function readAmount(text: string, currency: Currency, rate: number) {
 }
 
 /**
- * Why no order can be made of it, or "". The limits are in dollars. Bolívares have only two decimals, so what
- * the limits are worth in them is rounded in the passenger's favour.
+ * Why this amount can't be recharged, or "". The limits are in dollars. Their value in bolívares is
+ * rounded in the passenger's favour, since those have only two decimals.
  */
 export function amountIssue(usd: number, rate: number, isEnabled: boolean): string {
   if (!(rate > 0)) return 'No hay una tasa BCV disponible. Actualiza tu saldo.';
@@ -41,7 +41,7 @@ export const orderInput = (typed: number, currency: Currency) => ({
 
 const MULTIPLES = [1, 2, 5, 10];
 
-/** Amounts to tap: bolívares in round sums of about as many dollars. */
+/** The suggested amounts. In bolívares, they are round sums worth about as many dollars. */
 export function presetAmounts(
   currency: Currency,
   rate: number,
@@ -54,14 +54,14 @@ export function presetAmounts(
   }));
 }
 
-/** The same amount in the other currency, as a text to go on typing. */
+/** The same amount in the other currency, as text for the field. */
 export function swapCurrency(text: string, currency: Currency, rate: number) {
   const { usd, ves } = readAmount(text, currency, rate);
   const other: Currency = currency === 'USD' ? 'VES' : 'USD';
   return { currency: other, text: Math.max(0, other === 'USD' ? usd : ves).toFixed(2) };
 }
 
-/** The last order while its money may still arrive: it comes before any new one. */
+/** The last order, if its money may still arrive. It has to end before a new one. */
 export function openRecharge(
   order: Partial<RechargeOrder> | null | undefined,
   now: number,
@@ -85,11 +85,11 @@ export function readOrder(order: Partial<RechargeOrder>, now: number) {
   };
 }
 
-/** 04:59; an hour and more stays in minutes. */
+/** "04:59". An hour and more is shown in minutes. */
 export const formatClock = (seconds: number): string =>
   [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
 
-/** What the passenger pastes into the bank's app. */
+/** The text that the passenger pastes into the bank's app. */
 export function rechargeText({ amountVes, code, payment }: Partial<RechargeOrder>): string {
   return [
     'KELTO · Datos de recarga',
@@ -103,5 +103,5 @@ export function rechargeText({ amountVes, code, payment }: Partial<RechargeOrder
   ].join('\n');
 }
 
-/** Here a missing amount is a zero. */
+/** A missing amount counts as 0 here. */
 export const vesText = (value: unknown): string => venezuelanNumber(displayedNumber(value) ?? 0, 2);

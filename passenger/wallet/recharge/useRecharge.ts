@@ -29,11 +29,14 @@ export interface Report {
   senderPhone: string;
 }
 
-/** A short limit, since the sheet can't be used meanwhile. Reading the order again shows what became of it. */
+/**
+ * A short time limit, since the sheet is blocked in the meantime. Loading the order again shows
+ * what became of the action.
+ */
 const DEED = { timeout: 12_000 };
 
 const ORDER_KEY = ['recharge-order'];
-/** Also once an order has run out: a transfer of the last minute still arrives, and mustn't be made again. */
+/** Expired orders are followed, too: a late transfer may still arrive, and mustn't be repeated. */
 const POLL_MS: Record<string, number> = { PENDING: 3000, REVIEW: 5000, EXPIRED: 5000 };
 const CONCERNED = [
   passengerKeys.accessWallet,
@@ -44,7 +47,7 @@ const CONCERNED = [
 
 const pathOf = (id: RechargeOrder['id']) => `/client/recharge-orders/${encodeURIComponent(id)}`;
 
-/** Money for the balance: an amount becomes an order, and the order is followed until it has ended. */
+/** Recharges the balance. Creates an order for an amount, and follows it until it has ended. */
 export function useRecharge() {
   const cache = useQueryClient();
   const summary = useAccessWallet({ staleTime: 30_000, retry: false });
@@ -63,7 +66,7 @@ export function useRecharge() {
   // An order that is open stays on the screen, even after it has ended.
   if (isOpen && orderId === null && pending?.id) setOrderId(pending.id);
 
-  // The sheet stays in front when a tapped notification opens another screen, so it must go on asking.
+  // The sheet stays in front when a notification opens another screen, so it must keep updating.
   const order = useQuery({
     queryKey: [...ORDER_KEY, orderId],
     queryFn: async () => {
@@ -74,15 +77,13 @@ export function useRecharge() {
     },
     enabled: isOpen && orderId !== null && !busy,
     retry: false,
-    // Without a connection the question must fail, not wait, so that the sheet can say so.
+    // Without a connection this must fail, not wait, so that the sheet can say so.
     networkMode: 'always',
     staleTime: Infinity,
     refetchInterval: ({ state }) => POLL_MS[codeOf(state.data?.status)] ?? false,
   });
 
-  /**
-   * Puts the order's new state into the balance's record at once, and has everything about money read again.
-   */
+  /** Updates the order in the cached balance at once, and loads everything about money again. */
   function follow(next: RechargeOrder) {
     setError('');
     cache.setQueryData<AccessWalletSummary | null>(
@@ -102,10 +103,10 @@ export function useRecharge() {
     follow(next);
   }
 
-  /** A reading that is still under way would bring back the order's former state. */
+  /** Cancels loads that are still running, which would bring back the order's former state. */
   const dropLook = () => cache.cancelQueries({ queryKey: ORDER_KEY });
 
-  /** Back to the amount. */
+  /** Goes back to the choice of the amount. */
   function startAnew() {
     setError('');
     setOrderId(null);
@@ -121,7 +122,8 @@ export function useRecharge() {
       try {
         take(await tell('/client/recharge-orders', orderInput(typed, amount.currency), DEED));
       } catch (failure) {
-        // The order may stand although its answer was lost, and be paid already: the summary leads to it.
+        // The order may exist although its answer was lost, and may even be paid already. The
+        // summary knows its id.
         void summary.refetch().then(({ data }) => {
           const last = data?.recharges?.lastOrder;
           if (!last || last.id === before || isRefusal(failure)) return;
@@ -151,7 +153,7 @@ export function useRecharge() {
       );
     }, 'No pudimos reportar el pago.');
 
-  /** Nothing is sent for an order that has ended meanwhile. */
+  /** Sends nothing if the order has ended in the meantime. */
   async function cancel() {
     if (!order.data || !readOrder(order.data, serviceNow()).isPayable) return;
     await run(async () => {
@@ -167,7 +169,7 @@ export function useRecharge() {
       startAnew();
       setIsOpen(true);
     },
-    // The order isn't forgotten, since it can still be seen while the sheet slides away.
+    // Keep the order, since it is still visible while the sheet slides away.
     close: () => setIsOpen(false),
     again() {
       startAnew();
