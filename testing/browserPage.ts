@@ -1,6 +1,6 @@
 import { act, type ReactNode } from 'react';
 
-/** A page in the tests' browser, which has neither settings nor sizes of its own. */
+/** Shows a page in the browser of the tests, which lacks `matchMedia` and `ResizeObserver`. */
 
 interface Root {
   render(page: ReactNode): void;

@@ -1,9 +1,9 @@
 import { connect, createServer, type Socket } from 'node:net';
 
 /**
- * The connection between the app's address and a service that listens elsewhere. It can be cut so that both sides
- * are told, or silently, so that each thinks the other has nothing to say. In a dead zone a call waits for
- * ever.
+ * A connection between the app's address and a service that listens elsewhere. It can be cut
+ * openly, so that both sides are told, or silently, so that each thinks the other has nothing to
+ * say. In a dead zone, calls wait forever.
  */
 export async function createConnection(servicePort: () => number) {
   const ends = new Set<Socket>();
@@ -48,12 +48,12 @@ export async function createConnection(servicePort: () => number) {
         end.unpipe();
       }
     },
-    /** Lets new connections through; those that were cut stay dead. */
+    /** Lets new connections through. Those that were cut stay dead. */
     mend() {
       isCut = false;
       isDeadZone = false;
     },
-    /** How many calls have neither been answered nor given up. */
+    /** How many calls have been neither answered nor given up. */
     hanging: () => hanging.size,
     /** Makes each new connection take this long. */
     slowDown(ms: number) {

@@ -19,14 +19,14 @@ export const post = <T = unknown>(path: string, body: object = {}) =>
 
 export const signInDriver = () => signInAs('mixta@example.com');
 
-/** The phone is signed in as a driver whose unit begins its way to the end of the line. */
+/** Signs the phone in as a driver whose unit sets out for the end of the trayecto. */
 export async function goToWork(): Promise<void> {
   await signInDriver();
   await post(`${UNIT_PATH}/start`, { routeId: ROUTE, ...line[0] });
   await post(`${UNIT_PATH}/kelto-journey`, { targetZoneId: there?.zoneId, seatCapacity: 4 });
 }
 
-/** Somebody waits at that point of the unit's way, and asks for a ride to its end. */
+/** Makes somebody at that point of the unit's route ask for a ride to its end. */
 export function askAt(
   service: Service,
   who: string,

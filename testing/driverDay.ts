@@ -10,7 +10,7 @@ import { phoneServices } from '@/driver/operation/services';
 
 import { askAt, goToWork, line, post, UNIT_ID, UNIT_PATH } from './driverAtWork';
 
-/** The driver's phone lies in the unit, which works towards the end of the line. */
+/** Starts the workday of a unit that drives to the end of the trayecto, with this phone in it. */
 export async function startDay(): Promise<void> {
   locationControls.setPermission('granted', 'granted');
   await standAt(0);
@@ -22,14 +22,14 @@ export async function standAt(index: number, speed = 0): Promise<void> {
   await locationControls.moveTo({ latitude: lat, longitude: lng, speed });
 }
 
-/** Acts on the operation as its driver would. */
+/** Uses the operation screen's state and actions as a driver would. */
 export function handOn({ store, actions }: Operation) {
   const see = store.getState;
   const until = (check: () => unknown) => waitFor(() => expect(check()).toBeTruthy());
   return {
     see,
     until,
-    /** Takes the offer in front, as soon as there is one. */
+    /** Accepts the offer in front as soon as there is one. */
     async accept() {
       await until(() => selectedCandidate(see()));
       const candidate = selectedCandidate(see());
@@ -46,7 +46,7 @@ export function handOn({ store, actions }: Operation) {
   };
 }
 
-/** An operation that runs until the test is over. */
+/** Everything that runs until the end of the test. */
 const running: (() => void)[] = [];
 export function openOperation(): Operation {
   const operation = createOperation({
@@ -59,18 +59,18 @@ export function openOperation(): Operation {
 }
 afterEach(() => running.splice(0).forEach((end) => end()));
 
-/** What the driver will choose in the app's own dialogs, in order. */
+/** Sets the driver's answers to the app's own dialogs, in order. */
 export function willChoose(...choices: string[]): void {
   running.push(takeDialogPresenter(({ settle }) => settle(choices.shift() ?? null)));
 }
 
-/** A driver with one passenger on the list, whose stops are named by the ride. */
+/** Starts a workday with one accepted passenger. The ride's id is part of the ids of its stops. */
 export async function dayWithPassenger(service: Service, changes: Partial<RideWishes> = {}) {
   await startDay();
   const ride = askAt(service, 'pasajera', 12, changes);
   await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
   await standAt(12);
-  // The phone knows the service's time to a second only: what it saves must be later than the start.
+  // The phone knows the service's time only to the second: what it saves must be later.
   await service.clock.advance(2000);
   const operation = openOperation();
   const hand = handOn(operation);

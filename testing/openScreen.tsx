@@ -21,28 +21,28 @@ const METRICS = {
 };
 
 interface Options {
-  /** The demo account that the phone is signed in to: "pasajera@example.com". */
+  /** The demo account that the phone is signed in to, such as "pasajera@example.com". */
   as?: string;
-  /** Empty screens that it may lead to: "home", "passenger/login". */
+  /** Empty screens that it may open, such as "home" or "passenger/login". */
   neighbours?: string[];
-  /** Real screens and layouts beside it. */
+  /** Other real screens and layouts. */
   others?: Record<string, ComponentType>;
   /** The parameters of the screen's address. */
   params?: Record<string, string>;
-  /** What else stands around the screen. */
+  /** Anything else that surrounds the screen. */
   Frame?: ComponentType<{ children: ReactNode }>;
 }
 
-// Answers that stay in the caches would keep the test process running.
+// Answers left in the caches would keep the test process running.
 afterEach(() => {
   passengerQueries.clear();
   driverQueries.clear();
 });
 
 /**
- * The real screen at its address, under all that the app puts around it there: theme, session, dialogs,
- * and for a passenger's screen the answers that passengers' screens share. The router's own
- * `renderRouter` stops the clock, while the service behind these screens answers in real time.
+ * Opens a real screen at its address, with everything that surrounds it in the app: theme, session,
+ * dialogs and, for passengers, the shared answers. The router's own `renderRouter` stops the clock,
+ * but the service behind these screens answers in real time.
  */
 export async function openScreen(
   name: string,
@@ -103,7 +103,7 @@ const PassengerSide = ({ children }: { children: ReactNode }) => (
   </KeltoThemeProvider>
 );
 
-/** Tells every view its size, as a phone does after drawing. */
+/** Reports a size to every view, as a phone does after rendering. */
 export function layOut() {
   const layout = { x: 0, y: 0, width: 390, height: 844 };
   const views = screen.UNSAFE_root.findAll(

@@ -16,7 +16,7 @@ import { alongRoute, workingUnit } from './workingUnit';
 const running: (() => void)[] = [];
 afterEach(() => {
   running.splice(0).forEach((end) => end());
-  // Answers that stay in the cache would keep the test process running.
+  // Answers left in the cache would keep the test process running.
   passengerQueries.clear();
 });
 
@@ -26,7 +26,7 @@ export async function standAlong(meters: number): Promise<void> {
   await locationControls.moveTo({ latitude: lat, longitude: lng });
 }
 
-/** Opens a planner, to be used as its passenger would, with a vehicle on its way to them. It closes with the test. */
+/** Opens a planner with a vehicle on its way to the passenger. It closes when the test ends. */
 export async function openPlanner(
   service: Service,
   { isDirect = false, as = 'pasajera@example.com' } = {},
@@ -37,7 +37,7 @@ export async function openPlanner(
   const live = createLiveRide();
   const left: string[] = [];
   let address: Record<string, RouteParam> = {};
-  /** Leads to the planner's screen, as other screens do: all that its address held before is gone. */
+  /** Opens the planner's screen as other screens do: its former parameters are gone. */
   function navigate(params: Record<string, RouteParam>) {
     address = params;
     planner.hear(readPlannerParams(address));
@@ -69,13 +69,13 @@ export async function openPlanner(
     left,
     /** Closes the planner's screen. */
     close: () => running.splice(0).forEach((end) => end()),
-    /** Another planner for the same ride, whose screen is covered. */
+    /** Opens another planner for the same ride, whose screen is covered. */
     openBehind() {
       const behind = createPlanner({ userId: 'cuenta-pasajera', live, doors: () => doors });
       running.push(behind.start());
       return behind.store.getState;
     },
-    /** Chooses a destination on the vehicle's way and how to pay, and goes to the last page. */
+    /** Chooses a destination on the vehicle's route and how to pay, and goes to the last page. */
     async planTrip(method: 'CASH' | 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'USD_CASH') {
       const { lat, lng } = alongRoute(4000);
       await planner.actions.chooseSavedPlace({

@@ -1,8 +1,8 @@
-// The real package draws nothing until the phone has told the size of its system bars.
+// The real package renders nothing until the phone has reported the size of its system bars.
 jest.mock(
   'react-native-safe-area-context',
   () => require('react-native-safe-area-context/jest/mock').default,
 );
 
-// The simulated line makes the app's requests fail as on phones.
+// The simulated connection makes the app's requests fail as on phones.
 require('@/device/reachability/index.simulated');

@@ -1,5 +1,6 @@
-// Jest gives a worker half a second to end, and calls what takes longer a leak. Nothing is open then:
-// Node.js clears the worker's memory piece by piece, hundreds of megabytes. Leaving it to the system is
-// quicker. The configurations bring this; workers get it with the options of the process that starts them.
+// Jest reports a leak if a worker takes more than half a second to exit. Nothing is open then, but
+// Node.js frees hundreds of megabytes piece by piece. It is quicker to exit and leave that to the
+// system. Jest's configurations load this file, and the workers get it through the options of the
+// process that starts them.
 if (process.send) process.on('exit', (code) => process.exit(code));
 else process.execArgv.push('--require', __filename);

@@ -3,7 +3,7 @@ import { resetPhone } from '@/device/simulated/phone';
 
 import { startLocalService } from './localService';
 
-/** The real local service for all tests of a file; each begins with the seeds and with a new phone. */
+/** The real local service for all tests of a file. Each starts with sample data and a new phone. */
 export function serviceInTests(options?: ServiceOptions): Service {
   const service = {} as Service;
   beforeAll(async () => {

@@ -1,2 +1,2 @@
-// A busy machine is slow, not wrong.
+// A busy machine is slow, which is no failure.
 jest.setTimeout(30_000);

@@ -7,14 +7,14 @@ import { pointAlong } from '@/domain/geometry';
 const [out] = DIRECTIONS;
 if (!out) throw new Error('The town has no trayecto');
 
-/** The route on which the unit of these tests drives. */
+/** The trayecto on which the unit of these tests drives. */
 export const ROUTE = out.trayecto;
 export const ZONE_ID = out.zoneId;
 
-/** So many metres from the route's beginning. */
+/** The point that lies so many metres from the start of the trayecto. */
 export const alongRoute = (meters: number) => ({ ...pointAlong(out.line, meters), speed: 5 });
 
-/** A vehicle on its way, for passengers to see. */
+/** Puts a vehicle on its way, so that passengers can see it. */
 export function workingUnit({ world }: Service) {
   const unit = world.units.get('unidad-mixta');
   if (!unit) throw new Error('The seeds lost a unit');

@@ -3,8 +3,8 @@ import type { Ride } from '@/backend/rides/ride';
 import type { World } from '@/backend/world';
 
 /**
- * What everybody must have, worked out from what happened and not from the ledger: rides, orders and the
- * service's own percentages.
+ * Calculates how much money everybody must have, not from the ledger but from what has happened:
+ * rides, orders and the service's own percentages.
  */
 
 const sum = (amounts: readonly number[]) => amounts.reduce((total, cents) => total + cents, 0);
@@ -23,7 +23,7 @@ function ordersOf(world: World, accountId: string, purpose: string) {
   return world.ordersOf(accountId).filter(isMeant);
 }
 
-/** What a passenger's wallet must hold, in cents. Right only while nobody rides. */
+/** What a passenger's wallet must hold, in cents. Only correct while they have no current ride. */
 export function walletOf(world: World, accountId: string): number {
   const spent = world
     .ridesOfPassenger(accountId)
@@ -34,7 +34,7 @@ export function walletOf(world: World, accountId: string): number {
       const fare = isTransferred || isOwn ? fareOf(ride) : 0;
       return fare + (isCash(ride) ? 0 : surchargeOf(ride));
     });
-  // Money that was transferred late, twice or for a ride that never took place belongs to the passenger.
+  // Money transferred late, twice or for a ride that never took place belongs to the passenger.
   const transferred = ['RECHARGE', 'RIDE'].flatMap((purpose) =>
     ordersOf(world, accountId, purpose),
   );
@@ -46,7 +46,7 @@ export function walletOf(world: World, accountId: string): number {
   );
 }
 
-/** What a unit must have earned, in cents, with what was paid out already and with debts paid back. */
+/** What a unit must have earned, in cents, with all payouts and all debts that were paid back. */
 export function earnedBy(world: World, unitId: string): number {
   const paid = world
     .ridesOfUnit(unitId)

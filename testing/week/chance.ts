@@ -1,12 +1,12 @@
 export interface Chance {
   /** True in so many of a hundred cases. */
   percent(share: number): boolean;
-  /** A whole number, both ends included. */
+  /** A whole number from `least` to `most`. */
   between(least: number, most: number): number;
   of<T>(list: readonly T[]): T;
 }
 
-/** Chance that gives the same results each time it begins with the same seed. */
+/** Random choices that are the same each time for the same seed. */
 export function chanceFrom(seed: number): Chance {
   let state = seed;
   function next(): number {

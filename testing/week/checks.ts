@@ -13,7 +13,7 @@ const LONGEST_RIDE_MS = 3 * 60 * 60_000;
 
 const cents = (usd: number) => Math.round(usd * 100);
 
-/** What must hold for a passenger's rides at any time. */
+/** Checks what must always be true of a passenger's rides. */
 export function checkRides(world: World, { phone, id }: Passenger): void {
   const live = world.liveRidesOfPassenger(id);
   must(phone, live.length < 2, 'two rides at once');
@@ -21,7 +21,7 @@ export function checkRides(world: World, { phone, id }: Passenger): void {
   must(phone, !isOld, 'a ride that never ends');
 }
 
-/** Once everybody is at home, the app must tell each passenger what really happened. */
+/** Checks that the app tells a passenger what really happened, once everybody is at home. */
 export async function checkPassenger(world: World, me: Passenger): Promise<void> {
   const { phone, id, pressed, promised } = me;
   must(phone, !(await read('/client/ride-requests/active')), 'still waits for a ride');
@@ -35,7 +35,8 @@ export async function checkPassenger(world: World, me: Passenger): Promise<void>
     .filter(({ isFree, status }) => isFree && status === 'COMPLETED');
   must(phone, free.length <= invited, `rode ${free.length} times for free`);
 
-  // A booking whose search ran out may be activated again: its rides are named after its quote.
+  // If the search for a reservation has expired, it may be activated again. The quotes of its rides
+  // are named after its own quote.
   const bookings = world.reservationsOf(id);
   const asked = world
     .ridesOfPassenger(id)
@@ -62,7 +63,10 @@ export async function checkDriver(world: World, { phone, unitId }: Driver): Prom
   must(phone, !world.units.get(unitId)?.workday, 'is still at work');
 }
 
-/** No money is lost or left behind, and the service's memory holds nothing about rides that are over. */
+/**
+ * Checks that no money is lost or left behind, and that the service's memory holds nothing about
+ * rides that are over.
+ */
 export function checkTown(world: World): void {
   const pots = world.ledger.balances();
   expect(pots.reduce((total, [, balance]) => total + balance, 0)).toBe(0);

@@ -28,7 +28,7 @@ import type { Chance } from './chance';
 import { settleWithKelto } from './driverMoney';
 import { newPhone, type Phone } from './phone';
 
-/** Who drives, and where the vehicle stands, whatever the phone knows of it. */
+/** A driver, and where the vehicle really is, whatever the phone knows. */
 export interface Driver {
   phone: Phone;
   unitId: string;
@@ -52,14 +52,14 @@ const METERS_A_TURN = 700;
 const directionOf = ({ routeId, isBack }: Driver) => directionsOf(routeId)[isBack ? 1 : 0]!;
 const placeOf = (me: Driver) => pointAlong(directionOf(me).line, me.along);
 
-/** A minute of the driver's day. */
+/** Plays one minute of the driver's workday. */
 export async function driverTurn(me: Driver, chance: Chance, isClosing: boolean): Promise<void> {
   const { unitId } = me;
   if (isClosing && me.isHome) return undefined;
   const known = await getActiveKeltoJourney(unitId);
   if (!known && isClosing) return goHome(me);
   const journey = known ?? (await startWork(me));
-  // The service may have turned the journey although the phone never heard of it.
+  // The service may have changed the journey's direction although the phone never heard of it.
   me.isBack = directionsOf(me.routeId)[1]?.zoneId === journey.targetZoneId;
 
   const stop = nextActiveKeltoStop(journey.stops);
@@ -152,7 +152,7 @@ function cashOf({ request }: JourneyPassenger, isReceived: boolean) {
   return { cashOutcome, expectedTotalCents: tripTotalCents(request) } as const;
 }
 
-/** Takes cash on the way, and says yes or no to another drop-off. */
+/** Accepts cash during the ride, and answers requests for another drop-off. */
 async function answerPassengers({ unitId }: Driver, journey: KeltoJourney, chance: Chance) {
   for (const { request, requestId, paymentPickupStop } of journey.passengers.filter(isAboard)) {
     const { stopChange } = request.quickTarget;

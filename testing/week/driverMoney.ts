@@ -7,7 +7,10 @@ import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
 
 import type { Chance } from './chance';
 
-/** Kelto's share of the cash that a driver took is owed, and paid back by transfer, all or in part. */
+/**
+ * Pays back Kelto's share of the cash that the driver has taken, by transfer, in full or in part.
+ * Also settles rides that weren't paid.
+ */
 export async function settleWithKelto(chance: Chance): Promise<void> {
   const { walletPositionUsd } = await read<DriverFinance>('/driver/finance');
   const path = '/driver/finance/debt-payment';

@@ -18,7 +18,7 @@ const MINUTE_MS = 60_000;
 
 const readActive = () => read<RideRequest | null>('/client/ride-requests/active');
 
-/** One look at the phone, and what follows from it. */
+/** Plays one look at the phone, and what the passenger does then. */
 export async function passengerTurn(
   me: Passenger,
   chance: Chance,
@@ -56,7 +56,7 @@ function wishes(chance: Chance, { line, trayecto } = chance.of(DIRECTIONS), leas
   } as const;
 }
 
-/** People go where they see a vehicle come, and some ask for that one alone. */
+/** Passengers wait where they see a vehicle coming, and some ask for that one only. */
 async function wishesNear(chance: Chance) {
   const { units } = await read<{ units: TrackedUnit[] }>('/client/tracking');
   const free = units.filter(({ quickAvailable }) => quickAvailable);
@@ -87,7 +87,8 @@ async function askForRide(me: Passenger, chance: Chance): Promise<void> {
     me.promised.rides.push(ride.id);
   } catch (failure) {
     if (/saldo/.test((failure as Error).message)) return void (await recharge(me, chance));
-    // After a lost answer the ride may exist already. Like the planner, look first and ask for no second one.
+    // If the answer was lost, the ride may exist already. Look first, like the planner, and don't
+    // ask for a second one.
     if ((failure as ApiError).status !== 409 && !ambiguousMatchingFailure(failure)) throw failure;
     await readActive();
   }
@@ -151,7 +152,7 @@ async function book(me: Passenger, chance: Chance): Promise<void> {
   });
 }
 
-/** Attends to a booked ride; true when one needed something. */
+/** Activates, confirms or cancels a reservation. Returns whether one needed it. */
 async function keepBooking(chance: Chance): Promise<boolean> {
   const bookings = await read<PassengerReservation[]>('/client/scheduled-rides');
   const due = bookings.find(({ canActivate, canConfirm }) => canActivate || canConfirm);

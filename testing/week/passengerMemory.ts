@@ -1,6 +1,6 @@
 import { newPhone, type Phone } from './phone';
 
-/** Who rides, and what they remember themselves, whatever their phone forgets. */
+/** A passenger, and what they remember themselves, whatever their phone forgets. */
 export interface Passenger {
   phone: Phone;
   id: string;

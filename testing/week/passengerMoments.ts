@@ -5,7 +5,7 @@ import type { FareCharge } from '@/domain/money';
 import type { Chance } from './chance';
 import type { Passenger } from './passengerMemory';
 
-/** A fare that a bus asks for on board. Its answer may be lost: the next look finds out. */
+/** Answers a fare that a bus asks for on board. If the answer is lost, the next look finds out. */
 export async function answerFareOnBoard(chance: Chance): Promise<void> {
   const path = '/client/fare-charges';
   const pending = await read<{ charge: FareCharge; preview: { canConfirm: boolean } } | null>(
@@ -16,7 +16,7 @@ export async function answerFareOnBoard(chance: Chance): Promise<void> {
   await tell(`${path}/${pending.charge.id}/${accepts ? 'confirm' : 'reject'}`);
 }
 
-/** What somebody does with a phone in the hand and no vehicle to wait for. */
+/** What a passenger does on the phone while there is no vehicle to wait for. */
 export async function passTheTime(me: Passenger, chance: Chance): Promise<void> {
   const lastRide = me.promised.rides.at(-1);
   if (lastRide && chance.percent(60)) {

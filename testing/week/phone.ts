@@ -2,7 +2,7 @@ import { ambiguousMatchingFailure, isRefusal } from '@/core/api/ambiguousFailure
 
 import type { Chance } from './chance';
 
-/** One person's phone: what the app has stored on it, and what it has asked the service lately. */
+/** One person's phone, with what the app has stored on it and its latest requests. */
 export interface Phone {
   readonly owner: string;
   stored: [string, string][];
@@ -11,12 +11,12 @@ export interface Phone {
 
 export const newPhone = (owner: string): Phone => ({ owner, stored: [], deeds: [] });
 
-/** Fails with all that the phone did lately, so that one can see how it came to the failure. */
+/** Fails with the phone's latest requests, which show how it came to the failure. */
 export function must({ owner, deeds }: Phone, isSo: unknown, what: string): void {
   if (!isSo) throw new Error(`${owner}: ${what}\n${deeds.join('\n')}`);
 }
 
-/** The service may say no, and the connection may be gone: then people look again a minute later. */
+/** The service may refuse, or the connection may be gone. People then look again a minute later. */
 export async function unlessRefused(deeds: () => Promise<unknown>): Promise<void> {
   await deeds().catch((failure) => {
     if (!isRefusal(failure) && !ambiguousMatchingFailure(failure)) throw failure;
@@ -32,9 +32,9 @@ const lost = () => new TypeError('Network request failed');
 type Fate = 'good' | 'unsent' | 'unheard' | 'twice' | 'off';
 
 /**
- * The connection of all phones, which one after the other are in use. Now and then a request never leaves the
- * phone, or takes effect and its answer is lost, or arrives twice; or the phone itself goes off in the
- * middle of what it does.
+ * The connection of all phones, of which one is in use at a time. Now and then, a request never
+ * leaves the phone, takes effect although its answer is lost, or arrives twice. Or the phone itself
+ * switches off in the middle of an action.
  */
 export function createBadConnection(chance: Chance, now: () => number) {
   const connectedFetch = globalThis.fetch;
@@ -64,7 +64,7 @@ export function createBadConnection(chance: Chance, now: () => number) {
       note('never sent');
       throw lost();
     }
-    // Compressing an answer would take longer than all that the service does for it.
+    // Compressing an answer would take longer than everything else that the service does for it.
     const plain = { ...request, headers: { ...request?.headers, 'accept-encoding': 'identity' } };
     const sent = Array.from({ length: fate === 'twice' ? 2 : 1 }, () =>
       connectedFetch(address, plain),
@@ -72,7 +72,7 @@ export function createBadConnection(chance: Chance, now: () => number) {
     const answer = (await Promise.all(sent)).at(-1)!;
     const text = answer.status < 400 ? '' : await answer.clone().text();
     note(`${answer.status} ${text} ${fate === 'good' ? '' : fate}`.trim());
-    // A service that is about to die says 503. These others mean that the app or the service is wrong.
+    // A service that is about to die answers 503. These mean that the app or the service is wrong.
     if ([400, 401, 403, 500].includes(answer.status) && !path.startsWith('/auth/')) {
       faults.push(`${phone.owner}: ${phone.deeds.at(-1)}`);
     }

@@ -16,14 +16,14 @@ const BEGIN = Date.parse('2027-03-01T09:45:00Z');
 const DYING = 'The process is gone';
 
 /**
- * A service with its own time, whose process may die at any moment. The next process knows only what the
- * last one had written into the store.
+ * A service with its own time, whose process may die at any moment. The next process knows only
+ * what the last one has written to the store.
  */
 export async function openTown() {
   let now = BEGIN;
   const machineNow = Date.now;
   const { performance } = globalThis;
-  // Set by hand: a Jest spy would remember each of the million times that somebody asks for the time.
+  // Set this by hand, since a Jest spy would remember each of a million calls.
   Date.now = () => now;
   globalThis.performance = { ...performance, now: machineNow };
   const complaints: string[] = [];
@@ -43,13 +43,14 @@ export async function openTown() {
       store: {
         ...store,
         async write(changes) {
-          // With any other failure the service would try again until all is written, and never end.
+          // After any other failure, the service would try again until everything is written, and
+          // never end.
           if (own.isDead) throw new Replaced(DYING);
           await store.write(changes);
         },
       },
     });
-    // The simulation plays the bank alone: drivers and passengers are played by this test.
+    // The simulation only plays the bank. This test plays the drivers and passengers.
     Object.assign(service.world.life, { drivers: false, passengers: false });
     return service;
   }
@@ -67,7 +68,7 @@ export async function openTown() {
       now = clock.now();
       clock.set(now);
     },
-    /** From now on nothing is written down any more, and calls that change something fail. */
+    /** From now on nothing is saved any more, and calls that change something fail. */
     die() {
       process.isDead = true;
     },
@@ -98,7 +99,10 @@ export type Town = Awaited<ReturnType<typeof openTown>>;
 
 const VEHICLE = { make: 'Toyota', model: 'Corolla', year: 2012, color: 'Blanco' };
 
-/** Adds a person with the demo accounts' password, and a unit if they drive. The last one has invited them. */
+/**
+ * Adds a person with the password of the demo accounts, and a unit if they drive. They were invited
+ * by the person added before.
+ */
 export function settle({ service, now }: Town, key: string, drives: boolean): void {
   const { world } = service;
   const { passwordHash, accepted, driver } = world.accounts.get('cuenta-mixta')!;
@@ -116,7 +120,7 @@ export function settle({ service, now }: Town, key: string, drives: boolean): vo
       accepted,
       createdAt: now(),
       referredBy: referralCode(inviter),
-      // Half of them have travelled before: whoever invited them begins with a free ride.
+      // Half of them have travelled before, so that whoever invited them starts with a free ride.
       firstPaidTripAt: world.accounts.size % 2 === 0 ? now() : null,
       ...(drives && { driver: own }),
     }),
@@ -126,7 +130,7 @@ export function settle({ service, now }: Town, key: string, drives: boolean): vo
   world.units.add(newUnit(`unidad-${key}`, id, `W-${number}`, vehicle));
 }
 
-/** Asks somebody who got on without a ride for the fare, as the device of a bus does. */
+/** Asks a passenger who got on without a ride for the fare, as the device in a bus does. */
 export function askForFare({ service: { world } }: Town, unitId: string, accountId: string): void {
   if (pendingCharge(world, accountId)) return;
   raiseCharge(world, { accountId, unit: world.units.get(unitId)!, cents: 75 });

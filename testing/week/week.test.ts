@@ -12,22 +12,22 @@ import { createBadConnection, unlessRefused } from './phone';
 import { askForFare, bringLateTransfer, openTown, settle } from './town';
 
 /**
- * Days of a whole town, through the app's own calls, on lines that fail, with phones that go off and a
- * service that is killed. `WEEK_HOURS=168 npm run unit -- testing/week` plays a week, another one each
- * time. A failure names its seed: `WEEK_SEED` plays it again.
+ * Plays whole days in the town through the app's own calls, with connections that fail, phones that
+ * switch off and a service that is killed. `WEEK_HOURS=168 npm run unit -- testing/week` plays a
+ * week, a different one each time. A failure names its seed, and `WEEK_SEED` plays it again.
  */
 const hours = Number(process.env.WEEK_HOURS ?? 1);
 const seed = Number(process.env.WEEK_SEED ?? (process.env.WEEK_HOURS ? Date.now() % 1_000_000 : 1));
 const isLong = hours > 12;
 const [DRIVERS, PASSENGERS] = isLong ? [20, 200] : [4, 16];
-/** Of a hundred people who are not on their way, so many use the app in each minute. */
+/** How many percent of the passengers without a ride use the app in each minute. */
 const LEAVING = isLong ? 0.6 : 6;
 const TROUBLE_PERCENT = 4;
 const MINUTE_MS = 60_000;
-/** What a day's rides, orders and messages may leave in memory. */
+/** How much memory a day's rides, orders and messages may take, in megabytes. */
 const MB_A_DAY = 12;
 
-// A busy machine takes its time.
+// A busy machine takes longer.
 jest.setTimeout((2 + 2 * hours) * MINUTE_MS * (isLong ? 10 : 1));
 
 const ends: (() => unknown)[] = [];
@@ -52,7 +52,7 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
     await town.pass(MINUTE_MS);
     if (chance.percent(5)) bringLateTransfer(town, chance);
     for (const [index, me] of drivers.entries()) {
-      // In a whole day there are two shifts.
+      // A whole day has two shifts.
       const isOff = isLong && town.hour() < 14 !== (index % 2 === 0);
       const turn = () => driverTurn(me, chance, isClosing || isOff);
       await connection.use(me.phone, () => unlessRefused(turn));
@@ -85,7 +85,7 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
       continue;
     }
     const dies = chance.percent(1);
-    // In half of the cases the store already fails for a minute before the service ends.
+    // In half of the cases, the store already fails for a minute before the service ends.
     if (dies && chance.percent(50)) town.die();
     await minute();
     if (dies) await town.restart();
