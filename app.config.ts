@@ -19,23 +19,23 @@ const config: ExpoConfig = {
   android: {
     package: 've.kelto.app',
     versionCode: 1,
-    // A copy of the session could not be read on another phone: its keys stay with this one.
+    // A copy of the session couldn't be read on another phone, since its keys stay on this one.
     allowBackup: false,
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: NAVY },
-    // Without the file of the push provider the app builds, and gets no push token.
+    // Without the push provider's file, the app can be built but gets no push token.
     googleServicesFile: process.env.KELTO_GOOGLE_SERVICES_FILE || undefined,
     config: { googleMaps: { apiKey: process.env.KELTO_ANDROID_MAPS_KEY || undefined } },
     permissions: [
       'android.permission.CAMERA',
       'android.permission.POST_NOTIFICATIONS',
-      // After a restart of the phone the system starts running positions and notices again.
+      // After the phone has restarted, the system starts position updates and notifications again.
       'android.permission.RECEIVE_BOOT_COMPLETED',
       'android.permission.USE_BIOMETRIC',
       'android.permission.VIBRATE',
       // Keeps the processor awake while a driver's position is sent with the screen off.
       'android.permission.WAKE_LOCK',
     ],
-    // The template and some libraries ask for these; nothing in the app needs them.
+    // The template and some libraries ask for these, but the app doesn't need them.
     blockedPermissions: [
       'android.permission.RECORD_AUDIO',
       'android.permission.SYSTEM_ALERT_WINDOW',

@@ -1,12 +1,12 @@
-// On phones React Native's `fetch` stays in place. Expo's own tells a lost connection as any other
-// error, and takes an answer that breaks off for a whole one.
+// Keep React Native's own `fetch` on phones. Expo's reports a lost connection like any other error,
+// and treats an answer that breaks off as complete.
 process.env.EXPO_PUBLIC_USE_RN_FETCH = '1';
 
 module.exports = (api) => {
   api.cache(true);
   return {
     presets: ['babel-preset-expo'],
-    // The bundler keeps `import()`; tests run in a place that doesn't know it.
+    // The bundler handles `import()`, but the tests' environment doesn't support it.
     env: { test: { plugins: ['@babel/plugin-transform-dynamic-import'] } },
   };
 };

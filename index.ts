@@ -1,7 +1,7 @@
-// Bundlers want the router first: it brings React Native's own start along.
+// The router must come first, since it also starts React Native.
 import 'expo-router/entry';
-// The system may start the app without a window, only to hand it a position. Then no screen and no
-// layout loads: the tasks must exist as soon as the script has run.
+// The system may start the app without a screen, only to deliver a position. No layout loads then,
+// so the tasks must be defined as soon as the script has run.
 import '@/start/backgroundTasks';
-// Before the first screen reads the address.
+// This must run before the first screen reads the address.
 import '@/start/outerAddress';

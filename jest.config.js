@@ -1,8 +1,8 @@
 /**
- * Three worlds for the tests; the journeys in a real browser have their own configuration in e2e/.
+ * Three environments for the tests. Those in a real browser have their own configuration in e2e/.
  *  - service: rules and the local service, plain Node.js
  *  - phone:   the app on the simulated phone (`index.simulated.ts` wins over `index.ts`)
- *  - browser: `*.web.test.ts(x)`, the app as the browser build sees it (`index.web.ts` wins)
+ *  - browser: `*.web.test.ts(x)`, the app as in the browser build (`index.web.ts` wins)
  */
 require('./testing/quickEnd');
 

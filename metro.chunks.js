@@ -5,17 +5,17 @@ const { sourceMapString } = require('@expo/metro-config/build/serializer/sourceM
 const loadInOrder = require('./metro.loader');
 
 /**
- * How the browser's script is cut into files. Expo puts all that two screens share into one file, which
- * the page loads before its first screen: each new screen would make every start slower. Here the page
- * brings what its first screens need, and the rest lies in files by who uses it: a screen fetches
- * those that it needs, however many others there are.
+ * Splits the browser's script into files. Expo puts everything that two screens share into one
+ * file, which the page loads before its first screen, so each new screen would slow down every
+ * start. Here, the page loads only what its first screens need. The rest is in files grouped by the
+ * screens that use them. A screen loads only those that it needs, however many others there are.
  *
- * The scripts of the first page are 322 kB with this file and 549 kB without it (Brotli). That is worth the private
- * file of Expo's bundler that it imports.
+ * The scripts of the first page are 322 kB with this file and 549 kB without it (Brotli). That is
+ * worth the private file of Expo's bundler that it imports.
  */
 const FIRST_SCREENS = ['_layout.tsx', 'index.tsx', 'mode.tsx'];
 
-/** One request more costs a slow line about as much as so many bytes that nobody needed. */
+/** On a slow connection, one more request costs about as much as this many unneeded bytes. */
 const REQUEST_BYTES = 20_000;
 
 module.exports = function withChunks(config) {
@@ -48,7 +48,7 @@ function cut(artifacts, graph, options) {
   const atStart = new Set([entry, ...first].flatMap(neededBy));
   const users = new Map();
   for (const file of later) {
-    // The router asks for all layouts at once: they are one user.
+    // The router loads all layouts at once, so they count as one user.
     const user = isLayout(file, screens) ? 'layouts' : file;
     for (const module of neededBy(file)) {
       users.set(module, (users.get(module) ?? new Set()).add(user));
@@ -100,7 +100,7 @@ const isLayout = ({ metadata }, screens) =>
     (module) => module.startsWith(screens) && path.basename(module) === '_layout.tsx',
   );
 
-/** Yields a function that tells which modules of the common file another file can't run without. */
+/** Returns a function that tells which modules of the common file another file needs to run. */
 function needsFrom(common, later, graph) {
   const shared = new Set(common.metadata.modulePaths);
   const withOwnFile = new Set(later.flatMap(({ metadata }) => metadata.modulePaths));
@@ -112,7 +112,7 @@ function needsFrom(common, later, graph) {
     while (waiting.length > 0) {
       const { dependencies } = graph.dependencies.get(waiting.pop());
       for (const { absolutePath, data } of dependencies.values()) {
-        // What is imported later but has no file of its own must be there already.
+        // Modules that are imported later but have no file of their own must be loaded already.
         const isLater = data.data.asyncType && withOwnFile.has(absolutePath);
         if (isLater || !shared.has(absolutePath) || found.has(absolutePath)) continue;
         found.add(absolutePath);
@@ -129,8 +129,8 @@ function needsFrom(common, later, graph) {
 }
 
 /**
- * Modules with the same users share a file. A small file joins another one where that saves more
- * requests than it costs bytes for those who need only one of the two.
+ * Modules with the same users share a file. A small file joins another one if that saves more in
+ * requests than it costs in bytes for those who need only one of the two.
  */
 function groupByUsers(definitions, usersOf) {
   const groups = new Map();
@@ -142,7 +142,7 @@ function groupByUsers(definitions, usersOf) {
     group.definitions.push(definition);
     group.bytes += definition.code.length;
   }
-  // Nobody's start may bring more than the layouts need: nothing joins them.
+  // Nothing joins the layouts, since no start may load more than they need.
   const layouts = groups.get('layouts');
   groups.delete('layouts');
   const joined = [];
@@ -164,7 +164,7 @@ function savedBytes(one, other) {
   return both * REQUEST_BYTES - onlyOther * one.bytes - onlyOne * other.bytes;
 }
 
-/** The modules of a file with their code, which stands there in the order of their numbers. */
+/** The modules of a file with their code, which the file contains in the order of their ids. */
 function definitionsOf({ source, metadata }, graph, options) {
   const modules = inOrder(metadata.modulePaths, graph, options);
   const code = source.replace(/(\n\/\/# .*)+\s*$/, '').split(/\n(?=__d\()/);
@@ -179,7 +179,7 @@ function inOrder(modulePaths, graph, options) {
   return modulePaths.toSorted((a, b) => numberOf(a) - numberOf(b));
 }
 
-/** A part of the common file, and its source map where the build asks for maps. */
+/** A file with a part of the common one, and its source map if the build asks for maps. */
 function filesOf(common, name, definitions, graph, options, metadata, after = '') {
   const code = [...definitions.map(({ code }) => code), after].join('\n');
   const hash = createHash('md5').update(code).digest('hex');

@@ -1,7 +1,7 @@
 /**
- * Runs in the page, before the bundler's own loader: a screen's script comes after those that it
- * needs, or it would run without them. A script that doesn't arrive is asked for again; the page
- * (public/index.html) knows when, and tells the user.
+ * Runs in the page before the bundler's own loader. Makes a screen's script wait for those that it
+ * needs, since it would otherwise run without them. A script that doesn't arrive is requested
+ * again. The page (public/index.html) knows when, and tells the user.
  */
 module.exports = function loadInOrder({ shared, needs }) {
   let load;

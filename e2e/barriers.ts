@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import type { Frame } from 'playwright-core';
 
-/** Text colours that belong to Kelto's design and stay, although some are faint on a light ground. */
+/** Text colours that are part of Kelto's design, although some are faint on a light background. */
 const FIXED_INKS: Record<string, string> = {
   '#667a90': 'muted, for passengers',
   '#66788d': 'muted, for drivers',
@@ -11,7 +11,7 @@ const FIXED_INKS: Record<string, string> = {
   '#e44949': 'danger',
 };
 
-/** Names for screen readers that share no word with the control's text. Name and text must both stay. */
+/** Names for screen readers that share no word with the control's text. Both are fixed. */
 const FIXED_NAMES = [
   'Cambiar al modo pasajero', // Cambiar a pasajero
   'Cambiar amplitud del mapa', // Auto
@@ -39,11 +39,11 @@ const FIXED_NAMES = [
 ];
 
 const WORDS_IN_NAME = 'label-content-name-mismatch';
-/** A dialog under another one, out of reach: the toolkit takes its role away for that time. */
+/** A dialog that another one covers can't be reached, and has no role for that time. */
 const COVERED_DIALOG = 'body > div:has([aria-modal]:not([role]))';
 const RULES = [WORDS_IN_NAME, COVERED_DIALOG] as const;
 
-/** What keeps somebody from hearing, reading or reaching what the screen shows. */
+/** Returns what keeps people from hearing, reading or reaching what the screen shows. */
 export async function barriersOn(app: Frame): Promise<string[]> {
   await app.evaluate(axe.source);
   const found = await app.evaluate(async ([rule, covered]) => {
@@ -51,7 +51,7 @@ export async function barriersOn(app: Frame): Promise<string[]> {
       { exclude: [covered] },
       { rules: { [rule]: { enabled: true } }, elementRef: true },
     );
-    // The elements' texts are read at once, since a message may soon give way to another one.
+    // Read the texts of the elements now, since a message may soon be replaced by another one.
     return violations.flatMap(({ id, help, nodes }) =>
       nodes.map(({ html, any, element }) => ({
         id,
@@ -69,12 +69,13 @@ export async function barriersOn(app: Frame): Promise<string[]> {
 }
 
 /**
- * Whoever steers by voice says the words that stand on a control, so its name must hold them. The checker
- * wants all of them there, down to a card's figures; here one line of the text is enough.
+ * People who control the app by voice say the words on a control, so its name must contain them.
+ * The checker demands all of them, even the figures on a card. Here, one line of the text is
+ * enough.
  */
 function isCalledByName(name: string, text: string): boolean {
   const lines = text.split('\n').map(plain);
-  const words = lines.filter((line) => line.length > 2); // no initials
+  const words = lines.filter((line) => line.length > 2); // without initials
   return (
     FIXED_NAMES.includes(name) ||
     words.length === 0 ||

@@ -6,14 +6,14 @@ import type { ThemeMode } from '@/core/theme/themeMode';
 
 export type Site = 'passenger' | 'driver' | 'web';
 
-/** One of the service's pages, as large as a phone's screen. */
+/** One of the service's pages, at the size of a phone's screen. */
 export interface Screen {
   page: Page;
-  /** Where the app runs: on the simulated phone this is a frame of the page. */
+  /** Where the app runs. On the simulated phone, this is a frame of the page. */
   app: Frame;
-  /** Does what a hand can do to the phone: `hand('reachability', 'set', false)`. */
+  /** Controls the simulated phone, as in `hand('reachability', 'set', false)`. */
   hand(capability: string, action: string, ...values: unknown[]): Promise<unknown>;
-  /** What went wrong in the page since it was opened. */
+  /** The errors in the page since it was opened. */
   errors: string[];
 }
 
@@ -26,7 +26,7 @@ interface Address {
   site: Site;
   port: string | number;
   path?: string;
-  /** The app is set to dark, as its own setting would do it. */
+  /** Sets the app to dark, like its own setting. */
   dark?: boolean;
 }
 
@@ -64,11 +64,11 @@ export async function openScreen(
 
 const THEME_KEYS = [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY];
 
-/** Sets the theme for whatever is opened from now on, in this page or in another one of the same browser. */
+/** Sets the theme for everything that is opened from now on in the same browser. */
 export const setTheme = (page: Page, mode: ThemeMode) =>
   page.evaluate(storeTheme, [mode, ...THEME_KEYS]);
 
-/** Runs in the page before the app: in the browser's own storage and in the simulated phone's. */
+/** Runs in the page before the app. Writes to the browser's storage and the simulated phone's. */
 function storeTheme([mode = '', ...keys]: string[]) {
   const phone = JSON.parse(localStorage.getItem('phone:secureStore') ?? '{}');
   for (const key of keys) {

@@ -6,64 +6,68 @@ import { barriersOn } from './barriers';
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
-journey('a driver works a day in a browser, with the keys alone', async ({ open, service }) => {
-  const { page, app, hand, ...browser } = await open('web', '/login', { dark: true });
-  await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.setViewportSize({ width: 360, height: 640 });
-  const barriers: string[] = [];
-  const judge = async () => barriers.push(...(await barriersOn(app)));
-  const press = (name: string | RegExp) =>
-    page.getByRole('button', { name, disabled: false }).first().press('Enter');
+journey(
+  'a driver works a whole day in a browser, with the keyboard only',
+  async ({ open, service }) => {
+    const { page, app, hand, ...browser } = await open('web', '/login', { dark: true });
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.setViewportSize({ width: 360, height: 640 });
+    const barriers: string[] = [];
+    const judge = async () => barriers.push(...(await barriersOn(app)));
+    const press = (name: string | RegExp) =>
+      page.getByRole('button', { name, disabled: false }).first().press('Enter');
 
-  /** Answers a dialog. It takes no answer in its first moment, which is the time to judge it. */
-  const answer = async (name: string) => {
-    await page.getByRole('dialog').locator(':focus').waitFor();
-    await judge();
-    const button = page.getByRole('dialog').getByRole('button', { name, exact: true });
-    await button.press('Enter');
-    await button.waitFor({ state: 'detached' });
-  };
+    /** Answers a dialog. It ignores answers for a moment, so this is the time to check it. */
+    const answer = async (name: string) => {
+      await page.getByRole('dialog').locator(':focus').waitFor();
+      await judge();
+      const button = page.getByRole('dialog').getByRole('button', { name, exact: true });
+      await button.press('Enter');
+      await button.waitFor({ state: 'detached' });
+    };
 
-  const comesInSight = (name: string) =>
-    page.getByRole('button', { name }).evaluate(
-      (button) =>
-        new Promise<void>((resolve) => {
-          const see = ([entry]: IntersectionObserverEntry[]) => entry?.isIntersecting && resolve();
-          new IntersectionObserver(see, { threshold: 0.95 }).observe(button);
-        }),
+    const comesInSight = (name: string) =>
+      page.getByRole('button', { name }).evaluate(
+        (button) =>
+          new Promise<void>((resolve) => {
+            const see = ([entry]: IntersectionObserverEntry[]) =>
+              entry?.isIntersecting && resolve();
+            new IntersectionObserver(see, { threshold: 0.95 }).observe(button);
+          }),
+      );
+
+    await signIn({ page, app, hand, ...browser }, 'mixta@example.com', PASSWORD);
+    await page.goto(new URL('/operation', page.url()).href);
+    await press('Centro → Tipuro');
+    await answer('Hacia Tipuro');
+    await press('Iniciar jornada');
+    await answer('Iniciar jornada');
+    await page.getByText('GPS ACTIVO').waitFor();
+
+    const [stop] = directionsOf('trayecto-t-01')[0]?.line ?? [];
+    if (!stop) throw new Error('The trayecto has no line');
+    const meetingPoint = { ...stop, label: 'Plaza' };
+    const ride = createRide(
+      service.world,
+      'cuenta-pasajera',
+      sampleRide({ origin: meetingPoint, meetingPoint }),
     );
-
-  await signIn({ page, app, hand, ...browser }, 'mixta@example.com', PASSWORD);
-  await page.goto(new URL('/operation', page.url()).href);
-  await press('Centro → Tipuro');
-  await answer('Hacia Tipuro');
-  await press('Iniciar jornada');
-  await answer('Iniciar jornada');
-  await page.getByText('GPS ACTIVO').waitFor();
-
-  const [stop] = directionsOf('trayecto-t-01')[0]?.line ?? [];
-  if (!stop) throw new Error('The trayecto has no line');
-  const meetingPoint = { ...stop, label: 'Plaza' };
-  const ride = createRide(
-    service.world,
-    'cuenta-pasajera',
-    sampleRide({ origin: meetingPoint, meetingPoint }),
-  );
-  await hand('location', 'moveTo', { latitude: stop.lat, longitude: stop.lng });
-  await press(/1 pasajeros compatibles/);
-  await judge();
-  await press('Aceptar');
-  await answer('Aceptar');
-  await comesInSight('Marcar llegada');
-  for (const deed of ['Marcar llegada', 'Confirmar abordaje']) {
-    await press(deed);
-    await answer('Confirmar');
-  }
-  await press(/^Pasajera Kelto, 1 puestos/);
-  await answer('Confirmar dinero recibido');
-  await answer('Recibí el pago');
-  await page.getByText('Pago confirmado por KELTO.').first().waitFor();
-  expect(ride.paymentStatus).toBe('PAID');
-  await judge();
-  expect(barriers).toEqual([]);
-});
+    await hand('location', 'moveTo', { latitude: stop.lat, longitude: stop.lng });
+    await press(/1 pasajeros compatibles/);
+    await judge();
+    await press('Aceptar');
+    await answer('Aceptar');
+    await comesInSight('Marcar llegada');
+    for (const deed of ['Marcar llegada', 'Confirmar abordaje']) {
+      await press(deed);
+      await answer('Confirmar');
+    }
+    await press(/^Pasajera Kelto, 1 puestos/);
+    await answer('Confirmar dinero recibido');
+    await answer('Recibí el pago');
+    await page.getByText('Pago confirmado por KELTO.').first().waitFor();
+    expect(ride.paymentStatus).toBe('PAID');
+    await judge();
+    expect(barriers).toEqual([]);
+  },
+);

@@ -23,7 +23,7 @@ journey(
     const { world } = service;
     matchRide(world, createRide(world, 'cuenta-pasajera', sampleRide()), unit);
     await page.getByLabel('Abrir centro de alertas').click();
-    // The news comes twice: over the driver's channel, and as a push to the browser's worker.
+    // The message arrives through the driver's channel, and as a push to the browser's worker.
     await page.getByText('Pasajero asignado').nth(1).waitFor();
     await page.keyboard.press('Escape');
 

@@ -1,12 +1,12 @@
 import { journey } from './journey';
 
 journey(
-  'the control beside the phone does to it what life does',
+  'the controls next to the simulated phone change what the app finds on it',
   async ({ open, service }) => {
     const { page, app } = await open('passenger');
     await page.setViewportSize({ width: 1280, height: 900 });
 
-    // The page begins with the codes of e-mails, for whoever waits for one.
+    // The page starts with the codes from e-mails, for users who are waiting for one.
     await fetch(`${service.apiUrl}/auth/forgot-password`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
@@ -22,7 +22,7 @@ journey(
       longitude: expect.closeTo(-63.2014),
     });
 
-    // A tapped message brings the app back, and the control shows it.
+    // A tapped notification brings the app back, and the controls show it.
     await page.getByRole('combobox', { name: 'Notificaciones' }).selectOption('Permitido');
     await page.getByText('Minimizada').click();
     await page.getByRole('button', { name: 'Kelto cerca' }).click();
@@ -30,7 +30,7 @@ journey(
     await list.getByRole('button', { name: 'Tu Kelto está cerca' }).click();
     await page.getByRole('radio', { name: 'Abierta', checked: true }).waitFor();
 
-    // A new start of the app finds the phone as it is.
+    // After a restart, the app finds the phone as it was.
     await page.getByText('Sin internet').click();
     await page.getByRole('button', { name: 'Cerrar y abrir' }).click();
     await app.getByLabel('Elegir modo pasajero').waitFor();
@@ -45,7 +45,7 @@ journey(
   { devLevers: true },
 );
 
-journey('the page beside the phone waits for a service that is away', async ({ open }) => {
+journey('the page around the phone waits for a service that doesn’t answer', async ({ open }) => {
   const { page } = await open('passenger', '/mode');
   await page.setViewportSize({ width: 1280, height: 900 });
   const carousel = page.frameLocator('iframe').getByLabel('Elegir modo pasajero');
@@ -58,7 +58,7 @@ journey('the page beside the phone waits for a service that is away', async ({ o
   await page.getByText('El servicio no responde').waitFor({ state: 'hidden' });
 });
 
-journey('an app that opens a screen while it goes back stays whole', async ({ open }) => {
+journey('the app survives opening a screen while it goes back', async ({ open }) => {
   const { page, app } = await open('passenger', '/mode');
   await app.evaluate(() => location.assign('/passenger/login'));
   await app.getByText('Regístrate').waitFor();

@@ -1,7 +1,7 @@
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
-journey('a driver chooses a direction, slides, is on line, and ends the day', async ({ open }) => {
+journey('a driver chooses a direction, goes online and ends the workday', async ({ open }) => {
   const driver = await open('driver', '/login');
   const { app, page, hand } = driver;
   await hand('location', 'setPermission', 'granted', 'granted');
@@ -10,7 +10,7 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
 
   const press = (name: string) => app.getByRole('button', { name }).click();
   async function slide(label: string, share = 1) {
-    // For a moment after a dialog has closed, what lay below it takes no touch.
+    // For a moment after a dialog has closed, everything behind it ignores touches.
     await app.getByTestId('first-moment').waitFor({ state: 'detached' });
     const track = (await app.getByTestId('slide-track').boundingBox())!;
     const { x, y, width, height } = await restingKnob(label, track.x);
@@ -21,7 +21,7 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
     await page.mouse.up();
   }
 
-  /** After a movement that was too short the knob springs back. */
+  /** Waits for the knob, which springs back after a movement that was too short. */
   async function restingKnob(label: string, start: number) {
     const knob = app.getByRole('button', { name: label });
     for (;;) {
@@ -33,7 +33,7 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
   await press('Ver qué falta para conectarte');
   await press('Hacia Tipuro');
   await app.getByText('Desliza para conectar').waitFor();
-  await slide('Desliza para conectar', 0.5); // half the way connects nobody
+  await slide('Desliza para conectar', 0.5); // half the way isn't enough
   await slide('Desliza para conectar');
   await press('Operar sin aire');
   await app.getByText('DISPONIBLE').waitFor();

@@ -6,7 +6,7 @@ import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
 
-/** The pickers of each step of the application. */
+/** The pickers in each step of the application. */
 const STEPS: [step: string, pickers: RegExp[]][] = [
   ['Datos personales', [/^Fecha de nacimiento/, /^Estado/, /^Ciudad/]],
   ['Licencia', [/^Grado de licencia/]],
@@ -15,7 +15,7 @@ const STEPS: [step: string, pickers: RegExp[]][] = [
   ['Revisión', [/^Leer y aceptar términos/]],
 ];
 
-journey('the way to become a driver is open to everybody', async ({ open }) => {
+journey('the driver application is accessible', async ({ open }) => {
   const phone = await open('driver', '/login', { dark: true });
   await settle(phone);
   const { app } = phone;
@@ -36,7 +36,7 @@ journey('the way to become a driver is open to everybody', async ({ open }) => {
   expect(barriers).toEqual([]);
 });
 
-journey("a driver's reputation, support and alerts are open to everybody", async (stage) => {
+journey("a driver's reputation, support and alerts are accessible", async (stage) => {
   const { open, service } = stage;
   const { world } = service;
   workingUnit(service);

@@ -13,7 +13,7 @@ import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
 
-/** The sections of the driver's account, with their tabs and the sheets that open from the last tab. */
+/** The sections of the driver's account, their tabs, and the sheets that the last tab opens. */
 const DRIVER_SECTIONS: [section: string, tabs: string[], sheets: (string | RegExp)[]][] = [
   ['Actividad', ['Ritmo', 'Registro'], []],
   ['Operar', [], [/^Ver mapa de/]],
@@ -27,7 +27,7 @@ const NEWER_BUILD = {
   android: { packageName: 've.kelto.app', latestBuild: 2, minimumBuild: 1, forceUpdate: false },
 };
 
-journey("a driver's sections and sheets are open to everybody", async ({ open, service }) => {
+journey("a driver's sections and sheets are accessible", async ({ open, service }) => {
   service.faults.next('/app-update', { body: JSON.stringify(NEWER_BUILD) });
   const phone = await open('driver', '/login', { dark: true });
   await settle(phone);
@@ -60,7 +60,7 @@ journey("a driver's sections and sheets are open to everybody", async ({ open, s
   const unit = '/driver/units/unidad-mixta';
   await call('POST', `${unit}/start`, { routeId: 'trayecto-t-01', ...there?.line[5] });
   await call('POST', `${unit}/kelto-journey`, { targetZoneId: there?.zoneId });
-  // The home reads its account again when the driver comes back to it.
+  // The home loads its account again when the driver returns to it.
   await phone.hand('appState', 'set', 'background');
   await phone.hand('appState', 'set', 'active');
   await phone.app.getByText('Desliza para desconectar').waitFor();
@@ -84,7 +84,9 @@ const anotherStop = (now: number): StopChangeProposal => ({
   otherPassengers: 0,
 });
 
-/** Somebody waits at the other end of the line: else the service would withdraw its advice to go there. */
+/**
+ * Lets somebody wait at the other end of the trayecto, or the service would withdraw its advice.
+ */
 function awaitVehicleAtOtherEnd(world: World) {
   const back = directionsOf('trayecto-t-01')[1];
   const place = back?.line[0];
@@ -110,7 +112,7 @@ function adviseAnotherEnd(world: World, unit: Unit) {
   world.raise({ type: 'journey-changed', unit });
 }
 
-journey('what a driver settles with passengers is open to everybody', async ({ open, service }) => {
+journey('what a driver arranges with passengers is accessible', async ({ open, service }) => {
   const { world } = service;
   const unit = workingUnit(service);
   const [ride, other] = ['cuenta-pasajera', 'cuenta-vecindad-1'].map((id) =>

@@ -4,7 +4,7 @@ import { signIn } from './signIn';
 const WINDOW = { width: 390, height: 844 };
 
 journey(
-  'a passenger touches a vehicle on the home’s map, and says on the map where to get off',
+  'a passenger taps a vehicle on the home’s map, and chooses there where to get off',
   async ({ open }) => {
     const phone = await open('passenger', '/login');
     const { page } = phone;
@@ -26,7 +26,7 @@ journey(
             .map((element) => element.getBoundingClientRect())
             .map(({ x, y, width, height }) => ({ x: x + width / 2, y: y + height / 2 })),
         );
-    /** A vehicle that no card and no button covers. */
+    /** A vehicle that isn't covered by a card or a button. */
     const touchable = () =>
       until(async () =>
         (await vehicles()).find(({ x, y }) => x > 20 && x < 370 && y > 270 && y < 480),
@@ -36,11 +36,11 @@ journey(
     await page.touchscreen.tap(x, y);
     const closing = screen.getByLabel('Cerrar información del vehículo y detener seguimiento');
     await closing.waitFor();
-    // The map waits this long for a second tap before it acts on the first one.
+    // The map waits this long for a second tap before it reacts to the first one.
     await page.waitForTimeout(400);
     await closing.click();
 
-    // A vehicle that comes can take the passenger along, unless it is about to pass.
+    // An approaching vehicle can take the passenger along, unless it is about to pass.
     const coming = screen
       .getByRole('button', { name: / ([3-9]|\d\d) min de llegada estimada/ })
       .first();

@@ -1,4 +1,7 @@
-/** Whole journeys, in a real browser against the real service. `npm run journeys` builds first. */
+/**
+ * Whole journeys through the app, in a real browser against the real service. `npm run journeys`
+ * builds the app first.
+ */
 const { availableParallelism } = require('node:os');
 
 require('../testing/quickEnd');
@@ -8,12 +11,12 @@ module.exports = {
   testEnvironment: 'node',
   setupFilesAfterEnv: ['<rootDir>/testing/secondGo.js'],
   testMatch: ['<rootDir>/e2e/**/*.test.ts'],
-  // Each wait in a journey has a limit of its own: a busy machine is slow, not wrong.
+  // Each wait in a journey has its own limit. A busy machine is slow, which is no failure.
   testTimeout: 240_000,
-  // Each journey runs a browser and a service of its own.
+  // Each journey has its own browser and its own service.
   maxWorkers: Math.min(4, availableParallelism()),
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/$1' },
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
-  // Compiled for Node.js itself: functions that a journey hands to the page can't use a compiler's helpers.
+  // Compile for Node.js itself: a page can't run functions that need a compiler's helpers.
   transform: { '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', isServer: true } }] },
 };

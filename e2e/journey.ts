@@ -25,8 +25,8 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 /**
- * One story in a fresh town. It also fails when a page has broken on the way; then, and after any
- * other failure, the pictures of all its screens are in `.kelto/failed-journeys`.
+ * Runs one story in a new town. It also fails if a page has had an error. After any failure,
+ * screenshots of all its pages are in `.kelto/failed-journeys`.
  */
 export function journey(
   name: string,
@@ -53,7 +53,7 @@ export function journey(
       });
       expect(screens.flatMap(({ errors }) => errors)).toEqual([]);
     } catch (error) {
-      // A page that has crashed has no picture, but the failure is the first one.
+      // A page that has crashed can't be captured. Report the first failure, not this one.
       await takePictures(name, screens).catch(() => undefined);
       throw error;
     } finally {

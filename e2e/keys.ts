@@ -1,7 +1,7 @@
 import { barriersOn } from './barriers';
 import type { Screen } from './browser';
 
-/** Goes through a phone's screens and sheets with the keys alone, and notes what bars the way. */
+/** Goes through a phone's screens and sheets with the keyboard only, and notes all barriers. */
 export function walkWithKeys({ app, page }: Screen) {
   const barriers: string[] = [];
   const judge = async () => {
@@ -12,9 +12,9 @@ export function walkWithKeys({ app, page }: Screen) {
     name: string | RegExp,
     role: 'button' | 'checkbox' | 'radio' | 'tab' = 'button',
   ) => {
-    // Keys do nothing to a button that is still disabled, for example until a price has come.
+    // Keys do nothing to a disabled button, for example until a price has arrived.
     const control = app.getByRole(role, { name, disabled: false }).first();
-    // While a dialog closes, it takes the focus back from whatever lies behind it.
+    // A dialog that is closing takes the focus back from everything behind it.
     for (let looks = 0; looks < 100 && !(await control.evaluate(takesFocus)); looks += 1) {
       await page.waitForTimeout(50);
     }
@@ -24,7 +24,7 @@ export function walkWithKeys({ app, page }: Screen) {
     barriers,
     judge,
     press,
-    /** A sheet takes the focus, and gives it back when Escape closes it. */
+    /** Opens, checks and closes a sheet. It must take the focus, and give it back after Escape. */
     async visit(name: string | RegExp, role: 'button' | 'checkbox' = 'button') {
       await press(name, role);
       const sheet = app.getByRole('dialog');
@@ -42,9 +42,9 @@ function takesFocus(element: HTMLElement | SVGElement): boolean {
   return element.ownerDocument.activeElement === element;
 }
 
-/** Prepares a phone that asks for no permission on the way. */
+/** Prepares a phone so that it asks for no permissions on the way. */
 export async function settle({ hand }: Screen) {
-  await hand('motion', 'setReduced', true); // a fade would be judged half-way
+  await hand('motion', 'setReduced', true); // otherwise a fade would be checked halfway
   await hand('notifications', 'setPermission', 'granted');
   await hand('location', 'setPermission', 'granted', 'granted');
 }

@@ -13,7 +13,7 @@ async function choosePassenger(page: Page) {
 }
 const signInStands = (page: Page) => page.getByText('Entrar a Kelto').waitFor();
 
-journey('screens open although what they share arrives last', async ({ open }) => {
+journey('screens open even if the files that they share arrive last', async ({ open }) => {
   const { page } = await open('web', '/mode');
   await page.route(SCRIPTS, async (route) => {
     const isShared = route.request().url().includes('/shared-');
@@ -28,42 +28,42 @@ journey('screens open although what they share arrives last', async ({ open }) =
   await page.getByText('Crea tu cuenta').waitFor();
 });
 
-journey('a screen that is opened without a connection comes with it', async ({ open }) => {
-  const { page } = await open('web', '/mode');
-  await page.getByLabel('Elegir modo pasajero').waitFor();
-  await page.context().setOffline(true);
-  await choosePassenger(page);
-  await page.getByText('Sin conexión').waitFor();
-  await page.context().setOffline(false);
-  await signInStands(page);
-  await page.getByText('Sin conexión').waitFor({ state: 'hidden' });
-});
-
 journey(
-  'an open page starts again, once, whenever a release has taken its files',
+  'a screen that is opened without a connection appears when it returns',
   async ({ open }) => {
     const { page } = await open('web', '/mode');
     await page.getByLabel('Elegir modo pasajero').waitFor();
-    let starts = 0;
-    let releases = 1;
-    await page.route(SCRIPTS, (route) =>
-      starts < releases ? route.fulfill({ status: 404 }) : route.continue(),
-    );
-    page.on('request', (request) => {
-      if (request.isNavigationRequest()) starts += 1;
-    });
+    await page.context().setOffline(true);
     await choosePassenger(page);
+    await page.getByText('Sin conexión').waitFor();
+    await page.context().setOffline(false);
     await signInStands(page);
-    expect(starts).toBe(1);
-    releases = 2;
-    await page.getByText('Regístrate').click();
-    await page.getByText('Crea tu cuenta').waitFor();
-    expect(starts).toBe(2);
+    await page.getByText('Sin conexión').waitFor({ state: 'hidden' });
   },
 );
 
-// A piece that the first screens don't show comes through `lazy(() => import(...))`.
-journey('the first screen brings little more script than an empty app', async ({ open }) => {
+journey('an open page reloads once whenever a release has removed its files', async ({ open }) => {
+  const { page } = await open('web', '/mode');
+  await page.getByLabel('Elegir modo pasajero').waitFor();
+  let starts = 0;
+  let releases = 1;
+  await page.route(SCRIPTS, (route) =>
+    starts < releases ? route.fulfill({ status: 404 }) : route.continue(),
+  );
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) starts += 1;
+  });
+  await choosePassenger(page);
+  await signInStands(page);
+  expect(starts).toBe(1);
+  releases = 2;
+  await page.getByText('Regístrate').click();
+  await page.getByText('Crea tu cuenta').waitFor();
+  expect(starts).toBe(2);
+});
+
+// Import components that the first screens don't show with `lazy(() => import(...))`.
+journey('the first screen loads little more script than an empty app', async ({ open }) => {
   const { page } = await open('web');
   const again = await page.reload();
   expect(again?.headers()['content-encoding']).toBe('br');

@@ -2,7 +2,7 @@ import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 journey(
-  'a passenger watches vehicles drive on a map that is asked for until it comes, and opens the route of one',
+  'a passenger watches vehicles on a map that loads at the second try, and opens the route of one',
   async ({ open }) => {
     const phone = await open('passenger', '/login');
     const { page } = phone;
@@ -10,7 +10,8 @@ journey(
     await phone.hand('location', 'setPermission', 'granted', 'denied');
     await signIn(phone, 'pasajera@example.com', PASSWORD);
 
-    // The route stays for the whole journey: if it were removed while a script loads, that would never arrive.
+    // Keep this handler for the whole journey. If it were removed while a script is loading, that
+    // script would never arrive.
     let refusals = 1;
     await page.route('**/maps/api/js*', (route) =>
       refusals-- > 0 ? route.abort() : route.continue(),
@@ -32,7 +33,7 @@ journey(
     const start = await place();
     await until(async () => (await wayFrom(start)) > 2);
 
-    // A dragged map takes its vehicles along.
+    // Dragging the map moves its vehicles, too.
     const before = await place();
     const { x, y, width, height } = (await map.boundingBox()) ?? {
       x: 0,
@@ -51,7 +52,7 @@ journey(
     await screen.getByText('Actualización en vivo').waitFor();
     await screen.getByText('Sectores y zonas de abordaje').waitFor();
 
-    // The planner lies below the route, although nobody has opened it yet.
+    // The planner is behind the route, although nobody has opened it yet.
     await screen.getByRole('tab', { name: 'Viajar con Kelto' }).click();
     await screen.getByRole('heading', { name: '¿A dónde vas?' }).waitFor();
   },

@@ -19,7 +19,7 @@ journey(
     await hand('notifications', 'setPermission', 'granted');
     await hand('location', 'setPermission', 'granted', 'denied');
 
-    // First signed out: the notification's screen opens after the sign-in.
+    // First, signed out: the notification's screen opens after the sign-in.
     await hand('app', 'leave');
     const data = { type: 'RIDE_MATCHED', targetMode: 'PASSENGER' };
     await hand('notifications', 'receive', { title: MATCHED, body: '', data });
@@ -29,7 +29,7 @@ journey(
     await app.waitForURL('**/passenger/routes?view=live');
     await registered;
 
-    // Then with the app in the background, and a notification from the service itself.
+    // Then, with the app in the background and a notification from the service itself.
     await app.getByRole('tab', { name: 'Saldo' }).click();
     await app.waitForURL('**/passenger/wallet');
     await hand('app', 'leave');

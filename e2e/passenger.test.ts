@@ -10,7 +10,7 @@ async function fill({ app }: Screen, values: Record<string, string>) {
 }
 
 journey(
-  'a newcomer registers and is shown around, until the session is ended elsewhere',
+  'a new passenger registers and gets the tour, until the session is ended elsewhere',
   async ({ open, service }) => {
     const phone = await open('passenger', '/passenger');
     const { app } = phone;
@@ -18,7 +18,7 @@ journey(
 
     await press('Continuar');
     await app.getByText('Elige adónde quieres ir').waitFor();
-    await phone.page.waitForTimeout(400); // the guide takes no press while it turns the page
+    await phone.page.waitForTimeout(400); // the guide ignores touches while it turns the page
     await press('Omitir');
     await app.getByText('Regístrate').click();
 
@@ -37,7 +37,7 @@ journey(
     await press('Aceptar y continuar');
     await press('Enviar código');
 
-    // She leaves the app to read the e-mail, and the phone closes it meanwhile.
+    // The passenger leaves the app to read the e-mail, and the phone closes it in the meantime.
     await app.getByPlaceholder('000000').waitFor();
     await app.goto(new URL('/', app.url()).href);
     await press('Elegir modo pasajero');
@@ -46,7 +46,7 @@ journey(
     await press('Verificar y entrar');
 
     await app.getByRole('tab', { name: 'Saldo' }).waitFor();
-    // The phone asks one question after the other, in the order in which it was asked to.
+    // The phone asks one question after the other, in the order of the app's requests.
     const allow = (subject: RegExp) =>
       app
         .getByRole('alertdialog', { name: subject })

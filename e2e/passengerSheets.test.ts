@@ -17,7 +17,7 @@ const PROFILE_PAGES = [
   'reputation',
 ];
 journey(
-  "a passenger's sheets are open to everybody",
+  "a passenger's sheets are accessible",
   async ({ open }) => {
     const phone = await open('passenger', '/passenger/register', { dark: true });
     await settle(phone);
@@ -63,7 +63,7 @@ journey(
   },
   { sim: true },
 );
-journey("a passenger's money is open to everybody", async ({ open, service }) => {
+journey("a passenger's payments are accessible", async ({ open, service }) => {
   const { world } = service;
   const phone = await open('passenger', '/login', { dark: true });
   await settle(phone);
@@ -94,7 +94,7 @@ journey("a passenger's money is open to everybody", async ({ open, service }) =>
   await visit(/^Recargar saldo/);
   await press(/^Recargar saldo/);
   await press('Continuar');
-  // `judge` would wait until no spinner is left, and an order shows one until it is paid.
+  // `judge` would wait until there is no spinner, but an order shows one until it is paid.
   const judgeOrder = async () => barriers.push(...(await barriersOn(app)));
   await press('Cancelar orden');
   const question = app.getByRole('dialog', { name: '¿Cancelar esta orden?' });

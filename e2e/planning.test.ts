@@ -3,7 +3,7 @@ import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
 
 journey(
-  "a newcomer's pages, a booking and the account's questions are open to everybody",
+  "a new user's screens, a reservation and the account's questions are accessible",
   async ({ open }) => {
     const phone = await open('passenger', '/passenger', { dark: true });
     await settle(phone);
@@ -11,7 +11,7 @@ journey(
     const { barriers, judge, press } = walkWithKeys(phone);
     const to = (path: string) => app.goto(new URL(path, app.url()).href);
     const see = (text: string) => app.getByText(text, { exact: true }).first().waitFor();
-    /** Opens a question that only its own buttons close. */
+    /** Opens a dialog that only its own buttons close, and cancels it. */
     const ask = async (name: string | RegExp, title: string) => {
       await press(name);
       await see(title);

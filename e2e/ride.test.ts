@@ -4,7 +4,7 @@ import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 journey(
-  'a passenger plans a trip, rides with a driver of the town, pays once and rates it',
+  'a passenger plans a trip, rides with a driver of the town, pays once and rates the ride',
   async ({ open, service }) => {
     const { world } = service;
     const phone = await open('passenger', '/login');
@@ -36,7 +36,7 @@ journey(
     await see('Pago confirmado');
     await press('Entendido');
 
-    // The vehicle goes on where there is no line, and the passenger has got off meanwhile.
+    // The vehicle drives on without a connection, and the passenger gets off in the meantime.
     await hand('reachability', 'set', false);
     await app.getByText('Actualizando', { exact: true }).waitFor();
     takeStep(world, ride, 'COMPLETE');

@@ -7,7 +7,7 @@ import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
 
-/** What other screens hand over with a request for one vehicle, and for the next one that fits. */
+/** The parameters for a ride with a certain vehicle, and with the next one that fits. */
 const AIMED = new URLSearchParams({
   quickNonce: '1',
   quickUnitId: 'unidad-mixta',
@@ -21,7 +21,7 @@ const AIMED = new URLSearchParams({
 });
 const AUTOMATIC = new URLSearchParams({ routeId: ROUTE.id, targetZoneId: ZONE_ID });
 
-journey("a ride's request and its sheets are open to everybody", async ({ open, service }) => {
+journey("a ride's request and its sheets are accessible", async ({ open, service }) => {
   const { world } = service;
   workingUnit(service);
   const phone = await open('passenger', '/login', { dark: true });
@@ -36,7 +36,7 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await to(`/passenger/automatic-request?${AUTOMATIC}`);
   await see('Forma de pago');
   await judge();
-  // A press that leads nowhere writes its reason anew, which is what readers notice.
+  // A press that leads nowhere renders its reason again, which screen readers notice.
   const reason = app.getByRole('status').getByText('Selecciona el método de pago para continuar.');
   const before = await reason.elementHandle();
   await press('Buscar Kelto');
@@ -44,7 +44,8 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await reason.waitFor();
   await app.getByRole('radio', { name: /^Saldo KELTO/ }).press('Enter');
   await press('Buscar Kelto');
-  // A button that is busy keeps the focus: else whoever doesn't see it stands at the page's beginning.
+  // A busy button must keep the focus. Otherwise, screen reader users would be sent back to the
+  // start of the page.
   await app.locator('[aria-label="Buscar Kelto"][aria-disabled=true]:focus').waitFor();
   await to(`/passenger/quick-request?${AIMED}`);
   await see('Forma de pago');
@@ -58,7 +59,7 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
       await app.getByRole('radio', { name: 'Saldo Kelto' }).press('Enter');
     await press('Continuar');
   }
-  // The last button is another one: the step's head takes the focus of the former.
+  // The last step has a new button, so the heading of the step takes the old one's focus.
   await app.locator(':focus', { hasText: 'Confirma tu Kelto' }).waitFor();
   await judge();
   service.faults.next('/client/ride-requests', { status: 422, delayMs: 2000 });
@@ -69,7 +70,7 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
 
   const ride = createRide(world, 'cuenta-pasajera', {
     ...rideForTest(world, { paymentMethod: 'PAGO_MOVIL' }),
-    // They get off wherever it suits.
+    // The passenger gets off wherever it suits them.
     destination: { label: 'Parada libre' },
     corridorDropoff: null,
   });
@@ -89,7 +90,7 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await judge();
   await press('Entendido');
   await visit(/Cambiar parada/);
-  // What has been done takes the place of its button, and the focus.
+  // The confirmation takes the place of its button, and the focus.
   for (const [ask, agree, done] of [
     ['Próxima parada segura', 'Avisar', 'Parada solicitada'],
     [/^Ya me bajé/, 'Ya nos bajamos', 'Aviso de bajada enviado'],
@@ -103,7 +104,7 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await judge();
   await press('Ahora no');
   await judge();
-  // Whoever doesn't see the screen hears that help has been called.
+  // Screen reader users must hear that help has been called.
   await press('SOS');
   await press('Activar SOS ahora');
   await app.getByRole('dialog').getByRole('status').getByText('SOS activado').waitFor();

@@ -4,7 +4,7 @@ import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 journey(
-  'a driver signs in, and from then on with the finger, until the session is ended elsewhere',
+  'a driver signs in, then uses biometrics, until the session is ended elsewhere',
   async ({ open, service }) => {
     const phone = await open('driver');
     const { app, hand } = phone;
@@ -27,7 +27,7 @@ journey(
     const { call } = await signInElsewhere(service, 'mixta');
     await startAgain();
     await app.getByRole('button', { name: 'Poner mi dedo' }).waitFor();
-    // Only now, with the app at its sign-in: an open home would notice it by itself.
+    // Do this only now, while the app is at its sign-in. An open home would notice it by itself.
     await call('POST', '/client/security/revoke-sessions');
     await press('Poner mi dedo');
     await app.getByText(/necesita una nueva verificación de contraseña/).waitFor();

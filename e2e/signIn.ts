@@ -1,6 +1,6 @@
 import type { Screen } from './browser';
 
-/** Fills in the driver's sign-in, which is on the screen, and answers the offer of a quick way in. */
+/** Fills in the driver's sign-in on the screen, and answers the offer of biometric sign-in. */
 export async function signIn(
   { page, app }: Screen,
   email: string,

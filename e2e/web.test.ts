@@ -14,21 +14,22 @@ const SIGNED_OUT = ['/mode', '/login', '/register'].concat(
   ['login', 'register', 'forgot', 'onboarding'].map((name) => `/passenger/${name}`),
 );
 
-// The bundle is cut into files by what routes share: a missing piece shows only where it is needed.
-journey('every address of the browser build opens, to everybody', async ({ open }) => {
+// The script is split into files that several screens share, so a missing one only shows on the
+// screens that need it.
+journey('every address of the browser build opens and is accessible', async ({ open }) => {
   const browser = await open('web', '/login');
   const { page } = browser;
   const pages = [page];
-  // More starts at once would only keep each other waiting.
+  // More pages at once would only slow each other down.
   const most = Math.min(4, availableParallelism());
   while (pages.length < most) pages.push(await page.context().newPage());
   pages.slice(1).forEach((tab) => tab.on('pageerror', (error) => browser.errors.push(`${error}`)));
 
-  // A fade would be judged half-way.
+  // Otherwise, a fade would be checked halfway.
   await Promise.all(pages.map((tab) => tab.emulateMedia({ reducedMotion: 'reduce' })));
 
   const barriers = new Map<string, string>();
-  /** Judges each view once, and tells where it was found. */
+  /** Checks each view once, and remembers where it was found. */
   async function visit(addresses: string[]) {
     const judged = new Map<string, string>();
     const waiting = [...addresses];
