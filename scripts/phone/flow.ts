@@ -26,15 +26,15 @@ export interface Stage {
   service: Service;
   /** The phone's clock. */
   time: Time;
-  /** So much time goes by for the phone and for the service; what both do meanwhile happens. */
+  /** Lets so much time pass for the phone and the service. Everything that is due happens. */
   pass(ms: number): Promise<void>;
-  /** The service ends and comes back with what it has kept. */
+  /** Restarts the service, which comes back with what it has saved. */
   restart(): Promise<void>;
   /** What the phone keeps from one run of the app to the next. */
   memory: Memory;
-  /** Signs an account in as if it had done so on this phone before. */
+  /** Signs in to an account, as if it had been done on this phone before. */
   signIn(account: string): Promise<Person>;
-  /** Starts the app; a run that is still going ends. Without `views.open()` it has no window. */
+  /** Starts the app, and ends a run that is still going. It has no screen until `views.open()`. */
   start(options?: StartOptions): Run;
 }
 
@@ -44,8 +44,9 @@ beforeAll(() => {
 });
 
 /**
- * One way through the app as phones get it, in a fresh town. It also fails for what nobody would see
- * on a phone: errors that nothing caught, warnings, and native calls that Android would refuse.
+ * Tests one path through the app as phones get it, in a new town. It also fails for problems that
+ * nobody would see on a phone: uncaught errors, warnings, and native calls that Android would
+ * refuse.
  */
 export function flow(
   name: string,
@@ -104,7 +105,7 @@ export function flow(
       await go(stage);
     } catch (error) {
       const screen = ['The screen:', ...(runs.at(-1)?.views.texts() ?? [])];
-      // The phone's own errors come from another engine: no `instanceof` knows them.
+      // The phone's errors come from another engine, so `instanceof` doesn't recognise them.
       const text = (error as Error).message;
       const report = [text, '', ...runs.flatMap(faults), '', ...screen].join('\n');
       throw new Error(report, { cause: error });

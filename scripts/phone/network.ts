@@ -1,7 +1,7 @@
 import { request as httpRequest } from 'node:http';
 import { WebSocket } from 'ws';
 
-/** The address that the script is built with; behind it stands the service of each road. */
+/** The address that the script is built with. It leads to the service of each test. */
 export const SERVICE_HOST = 'kelto.example';
 
 export interface HttpRequest {
@@ -11,7 +11,7 @@ export interface HttpRequest {
   body: string | Uint8Array | null;
 }
 
-/** What became of a request; `status` is null until an answer has begun. */
+/** What became of a request. `status` is null until a response has started. */
 export interface RequestRecord {
   url: string;
   method: string;
@@ -19,7 +19,7 @@ export interface RequestRecord {
   status: number | null;
 }
 
-/** Takes plain data only, since the script's engine has classes of its own. */
+/** Gets plain data only, since the script's engine has its own classes. */
 export interface HttpListener {
   onHead(status: number, headers: [string, string][]): void;
   onBody(bytes: Uint8Array): void;
@@ -33,13 +33,13 @@ export interface SocketListener {
   onFailure(message: string): void;
 }
 
-/** The status that answers a socket's first request. */
+/** The status of the response that opens a socket. */
 export const SOCKET_OPEN = 101;
 
-// The phone's HTTP library sends no more requests at once. Further ones wait, however long the others take.
+// The phone's HTTP library sends only this many requests at once. All others have to wait.
 const AT_A_TIME = 5;
 
-/** The phone's connection. Only the service can be reached, and what `elsewhere` answers in JSON. */
+/** The phone's connection. It reaches only the service, and what `elsewhere` answers. */
 export function createNetwork(serviceUrl: string, elsewhere: (url: string) => object | null) {
   const requests: RequestRecord[] = [];
   const waiting: (() => void)[] = [];
@@ -57,7 +57,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     }
   }
 
-  /** Returns what ends the request. */
+  /** Returns a function that cancels the request. */
   function send({ url, method, headers, body }: HttpRequest, listener: HttpListener): () => void {
     const record: RequestRecord = { url, method, body: textOf(body), status: null };
     requests.push(record);
@@ -111,7 +111,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     }
 
     waiting.push(start);
-    // Not within the script's own call, which must first learn the request's number.
+    // Not during the script's own call, which must return the request's number first.
     setImmediate(next);
     return () => over(abort);
   }
@@ -133,7 +133,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     socket.on('error', ({ message }) => listener.onFailure(message));
     socket.on('close', (code, reason) => {
       open.delete(connection);
-      // The phone tells a lost connection as a failure, and never by a number.
+      // The phone reports a lost connection as a failure, never with a code.
       if (code === LOST) listener.onFailure('Software caused connection abort');
       else listener.onClosed(code, `${reason}`);
     });
@@ -143,7 +143,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     };
   }
 
-  /** Without a connection open requests break off, and new ones fail. */
+  /** When the connection is lost, open requests break off and new ones fail. */
   function setConnected(connected: boolean) {
     isConnected = connected;
     if (!connected) for (const connection of open) connection.end();
@@ -154,7 +154,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     requests,
     send,
     connect,
-    /** From now on each answer ends after its head. */
+    /** From now on, each response ends after its headers. */
     breakOff() {
       breaksOff = true;
     },
@@ -162,7 +162,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     /** Whether no request is waiting for its answer. */
     isQuiet: () => running + waiting.length === 0,
     setConnected,
-    /** The line is cut once the service has done this call, and before the phone hears of it. */
+    /** Cuts the connection once the service has done this call, before the phone hears of it. */
     cutAfter(path: string) {
       cutsAfter = path;
     },
@@ -174,7 +174,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
 
 export type Network = ReturnType<typeof createNetwork>;
 
-// Nothing listens there.
+// Nothing listens at this address.
 const NOWHERE = 'ws://127.0.0.1:1';
 const LOST = 1006;
 

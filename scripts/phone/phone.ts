@@ -12,20 +12,20 @@ import type { Time } from './time';
 export const SCRIPT = 'dist/phone/index.js';
 const INSIDE = 'scripts/phone/inside';
 
-/** A value whose key the phone has lost. */
+/** Stands for a value that can't be decrypted, because the phone has lost the key. */
 export const UNREADABLE = 'unreadable';
 
-/** What outlives one run of the app. Hand the same one to the next start. */
+/** What survives one run of the app. Pass the same object to the next start. */
 export const newMemory = () => ({
   secure: new Map<string, string>(),
   plain: new Map<string, string>(),
-  /** Running background tasks with their options. */
+  /** The running background tasks, with their options. */
   tasks: new Map<string, object>(),
-  /** What the list of notifications shows, as JSON. */
+  /** The notifications that the phone shows, as JSON. */
   notices: new Map<string, string>(),
-  /** Whether the app may show notices. "never": refused for good. */
+  /** Whether the app may show notifications. "never" means refused for good. */
   mayNotify: 'unasked' as 'unasked' | 'yes' | 'no' | 'never',
-  /** What the user will say when asked. */
+  /** What the user will answer when asked. */
   willAllow: 'yes' as 'yes' | 'no' | 'never',
   badge: 0,
   /** Where the phone is. */
@@ -45,9 +45,9 @@ export interface NativeCall {
 export interface Diary {
   calls: NativeCall[];
   logs: { text: string; level: number }[];
-  /** Errors that nothing caught: each would have ended the app. */
+  /** Uncaught errors. Each of them would have ended the app. */
   crashes: unknown[];
-  /** What the real native side would have refused. */
+  /** Calls that the real native side would have refused. */
   complaints: string[];
 }
 
@@ -61,30 +61,30 @@ interface Fix {
 
 type Answers = Record<string, Record<string, unknown>>;
 
-/** The files in `inside/`, as far as roads use them. */
+/** The parts of `inside/` that the tests use. */
 interface Inside {
   reactNative: {
-    /** By module and method; change them to play another phone. */
+    /** By module and method. Change them to simulate another phone. */
     answers: Answers;
     pressBack(): void;
-    /** The system's own dialog, and a touch on one of its buttons. */
+    /** The system's own dialog. `answerAlert` touches one of its buttons. */
     alert(): { title?: string; message?: string } | null;
     answerAlert(button: string): void;
-    /** The app is paused, and in front again. */
+    /** `leave` moves the app to the background, `comeBack` to the front again. */
     leave(): void;
     comeBack(): void;
   };
   expo: {
     answers: Answers;
     emit(module: string, event: string, body: unknown): void;
-    /** The phone is somewhere else now, and whoever follows its position hears of it. */
+    /** Moves the phone, and tells everything that follows its position. */
     moveTo(place: Partial<Fix>): void;
     runTask(name: string, data: { locations: { coords: Fix; timestamp: number }[] }): void;
   };
   navigator: {
-    /** From now on the navigator knows where the phone is, and finds these ways. */
+    /** From now on, the navigator knows where the phone is, and finds these routes. */
     find(wayTo: (destination: Point) => Point[]): void;
-    /** The next turn, as the SDK tells it while it leads. */
+    /** Announces the next turn, like the SDK during the guidance. */
     instruct(instruction: string, meters: number): void;
   };
   notifications: {
@@ -106,7 +106,7 @@ interface Inside {
 export interface StartOptions {
   /** The link that opened the app. */
   launchUrl?: string;
-  /** What this phone answers otherwise, by Expo's module and its method or constant. */
+  /** The answers that are different on this phone, by Expo module and its method or constant. */
   expoAnswers?: Answers;
 }
 
@@ -122,13 +122,13 @@ export type Phone = ReturnType<typeof startPhone>;
 let script: vm.Script | undefined;
 
 /**
- * One run of the app's Android script, in an engine of its own. The native side is faked in `inside/`;
- * that engine runs those files too, so that all they answer is made of its own arrays, promises and
- * errors.
+ * Runs the app's Android script in a script engine of its own. The native side is faked in
+ * `inside/`. These files run in the same engine, so that all their answers are made of its own
+ * arrays, promises and errors.
  *
- * It can't tell everything: the engine isn't the phone's (which is slower and lacks newer built-ins),
- * every view is as large as the window, animations end at once, and of what native code gets only the
- * plain types are checked.
+ * This can't find everything. The engine isn't the phone's, which is slower and lacks newer
+ * built-ins. Every view is as large as the window, animations end at once, and only the plain types
+ * of the values for native code are checked.
  */
 export function startPhone({ natives, network, memory, time, launchUrl, expoAnswers }: Start) {
   const diary: Diary = { calls: [], logs: [], crashes: [], complaints: [] };
@@ -201,12 +201,12 @@ export function startPhone({ natives, network, memory, time, launchUrl, expoAnsw
     memory,
     network,
     ...inside,
-    /** Runs another script in the same engine, after the app's. Yields its globals. */
+    /** Runs another script in the same engine, after the app's. Returns its globals. */
     add(file: string): Record<string, unknown> {
       vm.runInContext(readFileSync(file, 'utf8'), context, { filename: file });
       return global;
     },
-    /** The system ends the app. */
+    /** Ends the app, as the system does. */
     stop() {
       isStopped = true;
       network.setConnected(false);

@@ -4,14 +4,17 @@ interface Alarm {
   handle: NodeJS.Timeout;
 }
 
-/** The phone's time. It runs by itself, and may be moved ahead: what falls due then happens at once. */
+/**
+ * The phone's time. It runs by itself, and can be moved forward. Then everything due happens at
+ * once.
+ */
 export function createTime() {
   const alarms = new Map<number, Alarm>();
   let ahead = 0;
   let errorMs = 0;
   let lastId = 0;
 
-  /** As a phone counts its timers: no wrong clock touches it. */
+  /** The time by which a phone runs its timers. It doesn't depend on the clock. */
   const running = () => performance.now() + ahead;
   const wait = ({ at, ring }: Pick<Alarm, 'at' | 'ring'>) => setTimeout(ring, at - running());
 
@@ -35,9 +38,9 @@ export function createTime() {
   return {
     running,
     trueNow,
-    /** What the phone takes for the time of day. */
+    /** The time of day, as the phone shows it. */
     now: () => trueNow() + errorMs,
-    /** Whoever owns the phone sets its clock wrong. */
+    /** Sets the phone's clock wrong by this much. */
     setWrongBy(ms: number) {
       errorMs = ms;
     },

@@ -6,14 +6,14 @@ import { ACTIVE_RIDE_TRACKING_KEY, ACTIVE_UNIT_KEY } from '@/core/storage/keys';
 
 import { type Stage, flow, until } from '../flow';
 
-flow('a closed app that is woken for a position posts the driver’s', async (stage) => {
+flow('a closed app that is woken for a position sends the driver’s', async (stage) => {
   const { unit } = rideOnItsWay(stage.service);
   await stage.signIn('mixta');
   stage.memory.secure.set(ACTIVE_UNIT_KEY, unit.id);
   await wake(stage, 'kelto-driver-background-location', '/driver/location');
 });
 
-flow('a closed app that is woken for a position posts the waiting passenger’s', async (stage) => {
+flow('a closed app that is woken for a position sends the waiting passenger’s', async (stage) => {
   const { ride } = rideOnItsWay(stage.service);
   await stage.signIn('pasajera');
   stage.memory.secure.set(ACTIVE_RIDE_TRACKING_KEY, ride.id);

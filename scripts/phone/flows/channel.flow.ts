@@ -9,7 +9,7 @@ import { SOCKET_OPEN } from '../network';
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = 'trayecto-t-01';
 
-flow('a driver hears of passengers at once, also after the line was cut', async (stage) => {
+flow('a driver hears of passengers at once, even after the connection was cut', async (stage) => {
   const { call } = await stage.signIn('mixta');
   const [there] = directionsOf(ROUTE);
   const line = there?.line ?? [];
@@ -30,7 +30,7 @@ flow('a driver hears of passengers at once, also after the line was cut', async 
   views.open();
   const connections = () => network.requests.filter(({ status }) => status === SOCKET_OPEN).length;
   await until('the channel', () => connections() === 1);
-  // While the channel is open, the app asks by itself only every 20 s: the news must come over the channel.
+  // With an open channel, the app polls only every 20 s: the news must come through the channel.
   ask('pasajera', 20);
   ask('sinfoto', 30);
   await sees('2 pasajeros para tu recorrido');

@@ -16,26 +16,29 @@ const withFinger = {
   },
 };
 
-flow('a driver signs in with a password, and the next time with a finger', async ({ start }) => {
-  const first = start({ expoAnswers: withFinger });
-  first.views.open();
-  await first.sees('Elegir modo conductor');
-  first.views.press('Elegir modo conductor');
-  await first.sees('MODO CONDUCTOR');
-  first.views.write('Correo o teléfono', 'mixta@example.com');
-  first.views.write('Contraseña', PASSWORD);
-  first.views.press('Entrar a Kelto');
-  await until('the offer', () => first.reactNative.alert()?.title === 'Activa huella digital');
-  first.reactNative.answerAlert('Activar');
-  await until('the home', () => !first.views.texts().includes('MODO CONDUCTOR'));
+flow(
+  'a driver signs in with a password, and the next time with the fingerprint',
+  async ({ start }) => {
+    const first = start({ expoAnswers: withFinger });
+    first.views.open();
+    await first.sees('Elegir modo conductor');
+    first.views.press('Elegir modo conductor');
+    await first.sees('MODO CONDUCTOR');
+    first.views.write('Correo o teléfono', 'mixta@example.com');
+    first.views.write('Contraseña', PASSWORD);
+    first.views.press('Entrar a Kelto');
+    await until('the offer', () => first.reactNative.alert()?.title === 'Activa huella digital');
+    first.reactNative.answerAlert('Activar');
+    await until('the home', () => !first.views.texts().includes('MODO CONDUCTOR'));
 
-  const second = start({ expoAnswers: withFinger });
-  second.views.open();
-  await second.sees('MODO CONDUCTOR');
-  await until('the home', () => !second.views.texts().includes('MODO CONDUCTOR'));
-});
+    const second = start({ expoAnswers: withFinger });
+    second.views.open();
+    await second.sees('MODO CONDUCTOR');
+    await until('the home', () => !second.views.texts().includes('MODO CONDUCTOR'));
+  },
+);
 
-flow('a driver who hears the screen goes on line, and ends the day', async (stage) => {
+flow('a driver with a screen reader goes online and ends the workday', async (stage) => {
   const { memory, start, signIn } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
@@ -54,26 +57,29 @@ flow('a driver who hears the screen goes on line, and ends the day', async (stag
   expect(memory.tasks.size).toBe(0);
 });
 
-flow('a driver who looks away during the sign-in is asked on the return', async ({ start }) => {
-  const { views, reactNative, network, sees, tap } = start({ expoAnswers: withFinger });
-  views.open();
-  await tap('Elegir modo conductor');
-  await sees('MODO CONDUCTOR');
-  views.write('Correo o teléfono', 'mixta@example.com');
-  views.write('Contraseña', PASSWORD);
-  views.press('Entrar a Kelto');
-  reactNative.leave();
-  await until('the service’s answer', () =>
-    network.requests.some(({ url, status }) => url.endsWith('/auth/login') && status === 200),
-  );
-  await new Promise((resolve) => void setTimeout(resolve, 500));
-  reactNative.comeBack();
-  await until('the question', () => reactNative.alert() !== null);
-  reactNative.answerAlert('Ahora no');
-  await until('the home', () => !views.texts().includes('MODO CONDUCTOR'));
-});
+flow(
+  'a driver who leaves the app during the sign-in is asked about biometrics on the return',
+  async ({ start }) => {
+    const { views, reactNative, network, sees, tap } = start({ expoAnswers: withFinger });
+    views.open();
+    await tap('Elegir modo conductor');
+    await sees('MODO CONDUCTOR');
+    views.write('Correo o teléfono', 'mixta@example.com');
+    views.write('Contraseña', PASSWORD);
+    views.press('Entrar a Kelto');
+    reactNative.leave();
+    await until('the service’s answer', () =>
+      network.requests.some(({ url, status }) => url.endsWith('/auth/login') && status === 200),
+    );
+    await new Promise((resolve) => void setTimeout(resolve, 500));
+    reactNative.comeBack();
+    await until('the question', () => reactNative.alert() !== null);
+    reactNative.answerAlert('Ahora no');
+    await until('the home', () => !views.texts().includes('MODO CONDUCTOR'));
+  },
+);
 
-flow('a driver who wants no notices is left in peace', async (stage) => {
+flow('a driver who refuses notifications isn’t asked again', async (stage) => {
   const { memory, start, signIn } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
@@ -94,7 +100,7 @@ flow('a driver who wants no notices is left in peace', async (stage) => {
   forgive(run);
 });
 
-flow('a push registration that hangs keeps no driver off line', async (stage) => {
+flow('a push registration that hangs doesn’t keep a driver offline', async (stage) => {
   const { memory, start, signIn, pass } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
@@ -118,7 +124,7 @@ flow('a push registration that hangs keeps no driver off line', async (stage) =>
   forgive(run);
 });
 
-/** Drops the warnings about push messages: this phone has no registration for them, and the app logs why. */
+/** Drops the warnings about push messages, for which this phone isn't registered. */
 function forgive({ diary }: Pick<Phone, 'diary'>) {
   const others = diary.logs.filter(({ text }) => !text.includes('[KeltoPush]'));
   diary.logs.splice(0, Infinity, ...others);

@@ -3,7 +3,7 @@ import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY } from '@/core/storage/keys
 import { flow, until } from '../flow';
 
 flow(
-  'vehicles drive on the phone’s own map',
+  'vehicles move on the phone’s own map',
   async ({ memory, signIn, start }) => {
     await signIn('pasajera');
     memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
@@ -16,23 +16,26 @@ flow(
   { sim: true, simVehicles: 3 },
 );
 
-flow('the home finds room for its map before there is one', async ({ memory, signIn, start }) => {
-  await signIn('pasajera');
-  memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
-  memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
-  const { views, sees } = start();
-  views.open();
-  await sees('Hola, Pasajera');
-  const paddings = new Set<string>();
-  await until('another padding', () => {
-    for (const { view, props } of views.views()) {
-      if (view === 'RNMapsMapView') paddings.add(JSON.stringify(props.mapPadding));
-    }
-    return paddings.size > 1;
-  });
-});
+flow(
+  'the home sets its map’s padding even before the map is ready',
+  async ({ memory, signIn, start }) => {
+    await signIn('pasajera');
+    memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
+    memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
+    const { views, sees } = start();
+    views.open();
+    await sees('Hola, Pasajera');
+    const paddings = new Set<string>();
+    await until('another padding', () => {
+      for (const { view, props } of views.views()) {
+        if (view === 'RNMapsMapView') paddings.add(JSON.stringify(props.mapPadding));
+      }
+      return paddings.size > 1;
+    });
+  },
+);
 
-flow('a trayecto is looked at in a window of its own', async ({ memory, signIn, start }) => {
+flow('a trayecto opens on a map of its own', async ({ memory, signIn, start }) => {
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
   const { views, sees, tap } = start();

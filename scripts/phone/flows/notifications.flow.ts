@@ -8,13 +8,13 @@ const answer = (notificationId: string) => ({
   data: { targetMode: 'PASSENGER', type: 'SUPPORT', notificationId },
 });
 
-/** What was marked read: that comes with opening a notice's screen. */
+/** The ids of the messages that were marked as read, which opening their screen does. */
 const opened = ({ requests }: Network) => [
   ...new Set(requests.flatMap(({ url }) => /notifications\/([\w-]+)\/read/.exec(url)?.[1] ?? [])),
 ];
 
 flow(
-  'a tap opens its screen in one run of the app only, and the open app clears the other notices',
+  'a tap opens its screen in only one run of the app, and the open app clears other notifications',
   async (stage) => {
     const { memory, start } = stage;
     await stage.signIn('pasajera');

@@ -17,7 +17,7 @@ async function signInDriver({ memory, signIn }: Stage) {
   return signIn('mixta');
 }
 
-flow('the driver’s map opens in the navigator’s own view', async (stage) => {
+flow('the driver’s map opens in the navigation library’s own view', async (stage) => {
   await signInDriver(stage);
   const { views, sees } = stage.start(OPERATION);
   views.open();
@@ -25,7 +25,7 @@ flow('the driver’s map opens in the navigator’s own view', async (stage) => 
   await sees('Explorar mapa manualmente');
 });
 
-flow('the map shows where the phone is once it may know that', async (stage) => {
+flow('the map shows the phone’s position as soon as it has the permission', async (stage) => {
   await signInDriver(stage);
   let granted = false;
   let allow = () => {};
@@ -53,7 +53,7 @@ flow('the map shows where the phone is once it may know that', async (stage) => 
   });
 });
 
-flow('the driver is told each turn', async (stage) => {
+flow('the driver gets each turn', async (stage) => {
   const { service, memory, start } = stage;
   const { call } = await signInDriver(stage);
   await call('POST', `/driver/units/${UNIT}/start`, { routeId: ROUTE, ...line[0] });

@@ -2,7 +2,7 @@ import { PASSWORD, flow } from '../flow';
 
 const granted = async () => ({ granted: true, canAskAgain: true, status: 'granted' });
 
-/** A camera whose photo is wider than high, and the first bytes of a JPEG for whatever is made of it. */
+/** A camera with a photo that is wider than high. Each picture made of it starts like a JPEG. */
 function withCamera() {
   const cuts: unknown[] = [];
   const picture = {
@@ -36,23 +36,26 @@ function withCamera() {
   };
 }
 
-flow('a driver without a photo takes one, and passengers see its middle', async ({ start }) => {
-  const { cuts, ...camera } = withCamera();
-  const { views, sees } = start({ expoAnswers: camera });
-  views.open();
-  await sees('Elegir modo conductor');
-  views.press('Elegir modo conductor');
-  await sees('MODO CONDUCTOR');
-  views.write('Correo o teléfono', 'sinfoto@example.com');
-  views.write('Contraseña', PASSWORD);
-  views.press('Entrar a Kelto');
+flow(
+  'a driver without a photo takes one, and passengers see the middle of it',
+  async ({ start }) => {
+    const { cuts, ...camera } = withCamera();
+    const { views, sees } = start({ expoAnswers: camera });
+    views.open();
+    await sees('Elegir modo conductor');
+    views.press('Elegir modo conductor');
+    await sees('MODO CONDUCTOR');
+    views.write('Correo o teléfono', 'sinfoto@example.com');
+    views.write('Contraseña', PASSWORD);
+    views.press('Entrar a Kelto');
 
-  await sees('Perfil');
-  views.press('Perfil');
-  await sees('Agregar foto de perfil');
-  views.press('Agregar foto de perfil');
-  await sees('Tomar foto');
-  views.press('Tomar foto');
-  await sees('Foto guardada');
-  expect(cuts).toEqual([{ originX: 500, originY: 0, width: 3000, height: 3000 }]);
-});
+    await sees('Perfil');
+    views.press('Perfil');
+    await sees('Agregar foto de perfil');
+    views.press('Agregar foto de perfil');
+    await sees('Tomar foto');
+    views.press('Tomar foto');
+    await sees('Foto guardada');
+    expect(cuts).toEqual([{ originX: 500, originY: 0, width: 3000, height: 3000 }]);
+  },
+);

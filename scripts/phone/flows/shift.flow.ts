@@ -19,11 +19,12 @@ const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 
 /**
- * All that a street does to a phone, in one shift; the phone's clock is wrong all the time. The line is
- * cut when the service has done what the driver asked for, and the phone hasn't heard of it yet.
+ * Everything that can happen to a phone in the street, during one workday. The phone's clock is
+ * always wrong. The connection is cut when the service has done what the driver asked for, before
+ * the phone hears of it.
  */
 flow(
-  'an hour at work: nothing is lost, doubled or shown as fresh when it is old',
+  'an hour at work: nothing is lost, doubled, or shown as live when it is old',
   async (stage) => {
     const { service, memory, time, pass } = stage;
     const { token } = await stage.signIn('mixta');
@@ -67,7 +68,7 @@ flow(
     await loseAnswer('/payment/confirm', 30 * SECOND, 'Confirmar que recibí el pago');
     await run.sees('Pasajera Kelto, 1 puestos, Pago confirmado');
 
-    // Three minutes without a line, and an offer in front of the driver that ends meanwhile.
+    // Three minutes without a connection. In the meantime, the offer that the driver sees expires.
     await drive(1500);
     const missed = ask(stage, 'sinunidad', 3000);
     await run.sees('Agregar al recorrido');
@@ -95,7 +96,7 @@ flow(
     await drive(END);
     await loseAnswer('/complete', 2 * SECOND, 'Llegué', 'Bajó', 'Ya bajó');
     await run.tap('Llegué', 'Bajó', 'Ya bajó', 'Sí, recibí el pago');
-    // The journey turns by itself as soon as nobody is aboard.
+    // The journey changes its direction by itself as soon as nobody is aboard.
     await run.sees('Hacia Centro');
     await run.tap('Volver');
     await run.sees('Desliza para desconectar');
@@ -124,19 +125,19 @@ function unitOf({ service }: Stage) {
   return unit;
 }
 
-/** How passengers see the unit. */
+/** How fresh passengers see the unit's position. */
 const signalOf = (stage: Stage) => lastSeen(stage.service.world, unitOf(stage))?.signal;
 
 const owedCents = ({ service }: Stage) => -service.world.ledger.balance('driver/cuenta-mixta');
 
-/** Somebody waits beside the line, and wants to its end. */
+/** Makes somebody on the trayecto ask for a ride to its end. */
 function ask({ service }: Stage, who: string, meters: number) {
   const place = { ...pointAlong(line, meters), label: `Parada ${meters}` };
   const wishes = sampleRide({ origin: place, meetingPoint: place, fareUsdCents: FARE_CENTS });
   return createRide(service.world, `cuenta-${who}`, wishes);
 }
 
-/** The vehicle in which the phone lies, in slow traffic. */
+/** The vehicle that has the phone in it, in slow traffic. */
 function carOf({ pass }: Stage, phone: () => ReturnType<Stage['start']>) {
   let meters = 0;
   function stand(at: number, speed = 0) {

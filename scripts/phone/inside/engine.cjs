@@ -1,8 +1,8 @@
-/** What the engine and React Native's runtime give a script before its first line. */
+/** What the engine and React Native's runtime give a script before it starts. */
 
 const { natives, diary, later, cancel, now } = outer;
 
-// Node.js adds these to a bare engine; the phone's has none of them.
+// Node.js adds these to an engine, but the phone's has none of them.
 for (const name of ['console', 'WebAssembly', 'SharedArrayBuffer', 'Atomics']) delete global[name];
 
 const fixed = (name, value) => Object.defineProperty(global, name, { value, enumerable: true });
@@ -69,17 +69,17 @@ for (const [name, value] of Object.entries(PRIORITIES))
   scheduler[`unstable_${name}Priority`] = value;
 global.nativeRuntimeScheduler = scheduler;
 
-/** Calls a function of the script's as the native side does. */
+/** Calls a function of the script, as the native side does. */
 exports.callScript = (module, method, ...inputs) =>
   outer.run(() => {
     const target = callable.get(module)();
     target[method](...inputs);
   });
 
-/** Tells the script of something that happened on the phone. */
+/** Tells the script that something has happened on the phone. */
 exports.emit = (event, body) => exports.callScript('RCTDeviceEventEmitter', 'emit', event, body);
 
-// Native modules of the newer kind have a function for each of their events.
+// Newer native modules have a function for each of their events.
 const listeners = new Map();
 exports.listen = (event, listener) => {
   const known = listeners.get(event) ?? new Set();
@@ -91,17 +91,17 @@ exports.tell = (event, body) =>
     for (const listener of listeners.get(event) ?? []) listener(body);
   });
 
-/** Notes what would have ended the app on a phone, from inside its native half. */
+/** Logs an error of the native side that would have ended the app on a phone. */
 exports.crash = (text) => {
   if (!diary.crashes.some(({ message }) => message === text)) diary.crashes.push(new Error(text));
 };
 
-/** Notes what the real native side would have refused. */
+/** Logs a call that the real native side would have refused. */
 exports.complain = (text) => {
   if (!diary.complaints.includes(text)) diary.complaints.push(text);
 };
 
-/** A picture or a font without a scheme is looked for among the package's own files. */
+/** Checks a picture or font without a scheme, which must be among the package's own files. */
 exports.needResource = (name) => {
   if (name && !name.includes(':') && !natives.resources.has(name))
     exports.complain(`The package has no file "${name}"`);

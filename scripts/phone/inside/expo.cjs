@@ -1,4 +1,4 @@
-/** Expo's native modules: any function of their Kotlin definitions answers, a few answer for real. */
+/** Expo's native modules. Every function of their definitions answers, and a few do real work. */
 
 const { callScript, complain } = require('./engine');
 const { answers, fix, watches } = require('./expoAnswers');
@@ -79,7 +79,7 @@ const PRIMITIVES = {
   Boolean: 'boolean',
 };
 
-/** The phone's side converts each argument, and rejects one of another type. */
+/** Checks the arguments, since the native side rejects one of another type. */
 function check(title, inputs, types) {
   const needed = types.findLastIndex((type) => !type.endsWith('?')) + 1;
   if (inputs.length < needed || inputs.length > types.length) {
@@ -125,14 +125,14 @@ function handOver() {
   for (const body of waiting.splice(0)) taskManager.emit(taskManager.EVENT_NAME, body);
 }
 
-/** The system has work for one of the app's background tasks. */
+/** Runs one of the app's background tasks, as the system does. */
 exports.runTask = (taskName, data) => {
   waiting.push({ data, error: null, executionInfo: { taskName, eventId: outer.uuid() } });
   // Keeps the script's timers running until the task is done.
   later(() => callScript('AppRegistry', 'startHeadlessTask', 1, 'expo-task-manager', {}));
   later(handOver);
 };
-/** The module tells the script of something. */
+/** Sends an event of the module to the script. */
 exports.emit = (module, event, body) => outer.run(() => modules[module].emit(event, body));
 
 exports.moveTo = (place) => {
@@ -143,5 +143,5 @@ exports.moveTo = (place) => {
   for (const name of memory.tasks.keys()) exports.runTask(name, { locations: [fix()] });
 };
 
-/** Answers by module; change them to play another phone. */
+/** The answers by module. Change them to simulate another phone. */
 exports.answers = answers;

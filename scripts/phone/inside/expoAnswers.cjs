@@ -1,4 +1,4 @@
-/** What Expo's modules answer for real. All else answers with nothing. */
+/** The modules of Expo that do real work. All others answer with null. */
 
 const { needResource } = require('./engine');
 const notifications = require('./notifications');
@@ -12,18 +12,18 @@ const granted = async () => ({
 });
 
 const position = async () => fix();
-/** Its time is the satellites', whatever the phone's clock says. */
+/** Its time comes from the satellites, whatever the phone's clock says. */
 const fix = () => ({
   coords: { altitude: 40, altitudeAccuracy: 3, ...memory.place },
   timestamp: outer.trueNow(),
 });
 exports.fix = fix;
 
-/** Who follows the position while the app is open. */
+/** The ids of those who watch the position while the app is open. */
 const watches = new Set();
 exports.watches = watches;
 
-/** Name of a module => its own answers; a value that is no function is a constant. */
+/** The answers by module. A value that isn't a function is a constant. */
 exports.answers = {
   ...notifications.answers,
   ExponentConstants: {

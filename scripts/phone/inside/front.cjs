@@ -1,11 +1,11 @@
-/** Whether the app is in front. The script hears of a change after the native side has acted on it. */
+/** Whether the app is in front. The native side reacts to a change before the script is told. */
 
 const { emit } = require('./engine');
 
 let isInFront = true;
 exports.isInFront = () => isInFront;
 
-/** To another app, or behind a screen of the system's own. */
+/** Moves the app to the background, behind another app or one of the system's screens. */
 exports.leave = () => {
   isInFront = false;
   emit('appStateDidChange', { app_state: 'background' });

@@ -1,4 +1,4 @@
-/** The navigation SDK: one session, and one way at a time. */
+/** The navigation SDK, with one session and one route at a time. */
 
 const { tell } = require('./engine');
 const { memory } = outer;
@@ -22,7 +22,7 @@ exports.answers = {
   NavModule: {
     areTermsAccepted: async () => true,
     initializeNavigationSession: async () => void (hasSession = true),
-    // Without a session it does nothing.
+    // It does nothing without a session.
     setTurnByTurnLoggingEnabled: (isOn) => void (tellsTurns = hasSession && isOn),
     async startUpdatingLocation() {
       isFollowed = true;
@@ -38,7 +38,7 @@ exports.answers = {
     startGuidance: async () => void (isLeading = true),
     stopGuidance: async () => void (isLeading = false),
   },
-  // Its map answers with what it was given.
+  // Its map returns what it was given.
   NavViewModule: {
     addMarker: async (_map, marker) => marker,
     addPolyline: async (_map, line) => line,

@@ -1,9 +1,9 @@
-/** React Native's connection to the world: requests, sockets, and the bytes that both bring. */
+/** React Native's network modules: requests, sockets, and the binary data of both. */
 
 const { emit } = require('./engine');
 const { bytesOf, base64Of, textOf, later, network, uuid } = outer;
 
-/** Bytes stay on the native side; the script knows them by their names. */
+/** Binary data stays on the native side. The script only knows its ids. */
 const blobs = new Map();
 
 function keep(bytes) {
@@ -20,7 +20,7 @@ function bytesBehind({ blobId, offset, size }) {
 
 const partBytes = ({ type, data }) => (type === 'blob' ? bytesBehind(data) : bytesOf(data));
 
-/** The forms in which the script hands over a request's body; files are not among them yet. */
+/** Reads a request's body in any form that the script uses, except forms and files so far. */
 function bodyOf({ string, base64, blob, formData, uri }) {
   if (formData || uri) throw new Error('This phone sends no forms and no files yet.');
   if (blob) return bytesBehind(blob);

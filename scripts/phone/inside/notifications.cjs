@@ -1,14 +1,14 @@
-/** The notices that the phone shows, and the one whose tap opened the app. */
+/** The notifications that the phone shows, and the one whose tap opened the app. */
 
 const { comeBack, leave } = require('./front');
 const { memory, uuid, later } = outer;
 
 const DEFAULT_ACTION = 'expo.modules.notifications.actions.DEFAULT';
 
-// What opened the app stays with its window. Each run is handed it anew, and can forget its own copy.
+// The window keeps the tap that opened the app. Each run gets a new copy, which it can clear.
 let lastTap = memory.openedBy && JSON.parse(memory.openedBy);
 
-/** As from Android 13 on: who was never asked is told the same as who has refused. */
+/** As since Android 13: the answer is the same whether the user has refused or was never asked. */
 const permission = () => {
   const granted = memory.mayNotify === 'yes';
   const status = granted ? 'granted' : 'denied';
@@ -18,7 +18,7 @@ const permission = () => {
 exports.answers = {
   ExpoNotificationPermissionsModule: {
     getPermissionsAsync: async () => permission(),
-    // The app is paused for each question, also for one that the system doesn't show any more.
+    // The app is paused for each request, even if the system no longer asks the user.
     requestPermissionsAsync: () =>
       new Promise((resolve) => {
         leave();
@@ -49,7 +49,7 @@ exports.answers = {
   ExpoPushTokenManager: { getDevicePushTokenAsync: async () => 'device-token' },
 };
 
-/** A push comes while the app isn't open: the system shows it, and the script hears nothing. */
+/** Delivers a push while the app isn't open. The system shows it, and the script isn't told. */
 exports.arrive = ({ title, body = '', data = {} }) => {
   const identifier = uuid();
   const content = { title, body, dataString: JSON.stringify(data) };
@@ -58,7 +58,7 @@ exports.arrive = ({ title, body = '', data = {} }) => {
   return identifier;
 };
 
-/** Opens the app, or brings it to the front. */
+/** Taps a notification, which opens the app or brings it to the front. */
 exports.tap = (identifier) => {
   const notification = JSON.parse(memory.notices.get(identifier));
   memory.notices.delete(identifier);

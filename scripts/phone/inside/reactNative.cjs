@@ -1,11 +1,11 @@
-/** React Native's native modules: any method of their specifications answers, a few answer for real. */
+/** React Native's native modules. Every specified method answers, and a few do real work. */
 
 const { complain, emit, listen } = require('./engine');
 const { answers, alert, answerAlert } = require('./reactNativeAnswers');
 const { leave, comeBack } = require('./front');
 const { natives, diary } = outer;
 
-// Optional parts of React Native that the script does without.
+// Optional parts of React Native that the script can do without.
 const ABSENT = new Set(['NativePerformanceCxx']);
 
 const modules = new Map();
@@ -57,7 +57,7 @@ const PRIMITIVES = {
   FunctionTypeAnnotation: 'function',
 };
 
-/** The phone's side converts each argument, and throws for one of another type. */
+/** Checks the arguments, since the native side throws for one of another type. */
 function check(title, inputs, params, spec) {
   if (inputs.length !== params.length) {
     complain(`${title} takes ${params.length} arguments and got ${inputs.length}`);
@@ -76,7 +76,7 @@ function resolve(type, spec) {
   return known.type === 'TypeAliasTypeAnnotation' ? (spec.aliases[known.name] ?? known) : known;
 }
 
-/** The plainest value of a type. */
+/** The simplest value of a type. */
 function make(type, spec) {
   if (!type || type.type === 'NullableTypeAnnotation') return null;
   const known = resolve(type, spec);
@@ -98,7 +98,7 @@ function make(type, spec) {
   }
 }
 
-// The old way to ask for a view's description, which some libraries use to see whether there is one.
+// The old way to get a view's description. Some libraries use it to see whether the view exists.
 global.RN$LegacyInterop_UIManager_getConstants = () => ({});
 global.RN$LegacyInterop_UIManager_getConstantsForViewManager = (view) =>
   natives.views.includes(view) ? {} : null;
@@ -109,5 +109,5 @@ exports.alert = alert;
 exports.leave = leave;
 exports.comeBack = comeBack;
 exports.answerAlert = answerAlert;
-/** By module and method. */
+/** The answers by module and method. */
 exports.answers = answers;

@@ -1,4 +1,4 @@
-/** What React Native's modules answer for real. All else answers with the plainest value of its type. */
+/** The modules of React Native that do real work. Others answer with the simplest value. */
 
 const { emit } = require('./engine');
 const { isInFront } = require('./front');
@@ -12,7 +12,7 @@ const FRAME = { x: 0, y: 0, width: WINDOW.width, height: WINDOW.height };
 const ALERT_BUTTONS = { buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3 };
 let alert = null;
 
-/** Name of a module => its own answers; a value that is no function is a constant. */
+/** The answers by module. A value that isn't a function is a constant. */
 const answers = {
   ...connection,
   ...navigator.answers,
@@ -48,7 +48,7 @@ const answers = {
       );
     },
   },
-  // There is no layout: everything is as large as the window.
+  // There is no layout, so everything is as large as the window.
   NativeDOMCxx: {
     isConnected: () => true,
     measure: (_node, tell) => later(() => tell(0, 0, FRAME.width, FRAME.height, 0, 0)),
@@ -83,7 +83,7 @@ const answers = {
     },
     getAllKeys: (tell) => later(() => tell(null, [...memory.plain.keys()])),
   },
-  // Each animation is at its end as soon as it starts.
+  // Each animation ends as soon as it starts.
   NativeAnimatedModule: {
     startAnimatingNode: (id, _node, _config, tell) =>
       later(() => tell({ finished: true, animationId: id })),
@@ -94,7 +94,7 @@ const answers = {
     buttonClicked: 'buttonClicked',
     dismissed: 'dismissed',
     ...ALERT_BUTTONS,
-    // While the app is paused the alert is dropped, and nobody hears of it.
+    // While the app is paused, the alert is dropped and nobody is told.
     showAlert: (config, _fail, tell) => void (isInFront() && (alert = { config, tell })),
   },
   WorkletsModule: {
@@ -119,7 +119,7 @@ const reachability = () => ({
 });
 network.onChange(() => emit('netInfo.networkStatusDidChange', reachability()));
 
-/** Stands for a native object of which the script only ever hands on what it gets. */
+/** Stands for a native object whose results the script only passes on. */
 const opaque = (name) =>
   new Proxy(
     {},

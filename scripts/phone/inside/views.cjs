@@ -1,4 +1,4 @@
-/** The native half of the renderer: keeps the tree that is on the screen, and sends what a finger does. */
+/** The native side of the renderer: keeps the tree of views on the screen, and sends touches. */
 
 const { complain, crash, needResource } = require('./engine');
 const expo = require('./expoAnswers');
@@ -7,7 +7,7 @@ const { natives, diary, later } = outer;
 
 const surfaces = new Map();
 const laidOut = new Map();
-/** How long a map's view stands before there is a map in it. */
+/** The time from the creation of a map's view until its map is ready. */
 const MAP_MS = 300;
 const madeMaps = new Set();
 const paddings = new Map();
@@ -80,11 +80,11 @@ function send(target, type, payload, weight = 0) {
   });
 }
 
-/** What a view tells of itself: once it stands, and of its size whenever its content has changed. */
+/** Sends a view's events: some once, and its size whenever its content has changed. */
 function layOut(target) {
   const inside = all(target.children).length;
   if (target.props.onLayout && laidOut.get(target.tag) !== inside) {
-    // Nothing is measured here: all is about as large as the window, and never the same with other content.
+    // Nothing is measured here. The size is about that of the window, but changes with the content.
     const layout = { ...FRAME, height: FRAME.height - inside / 100 };
     later(() => send(target, 'topLayout', { layout }));
   }
@@ -112,7 +112,7 @@ function layOut(target) {
   }
 }
 
-/** What the two map libraries do to the app. */
+/** Reports what would make the two map libraries crash the app. */
 function checkMaps(children, isInModal = false) {
   for (const { tag, view, props, children: inner } of children) {
     if (view === 'RNMapsMapView' && !natives.mapTakesEarlyPadding && !madeMaps.has(tag)) {
@@ -140,13 +140,13 @@ function all(children = [...surfaces.values()].flat()) {
 const textOf = (target) =>
   target.view === 'RCTRawText' ? (target.props.text ?? '') : target.children.map(textOf).join('');
 
-/** What a view is called: its text, its name for a screen reader, or the hint of an empty field. */
+/** The name of a view: its text, its name for screen readers, or the hint in an empty field. */
 const labelOf = ({ view, props, ...target }) => {
   if (view === 'RCTText') return textOf({ view, props, ...target });
   return props.accessibilityLabel ?? (view === 'AndroidTextInput' ? props.placeholder : undefined);
 };
 
-/** Starts the app's window, as its activity does. */
+/** Opens the app's screen, as its Android activity does. */
 exports.open = (surface = 11) =>
   outer.run(() =>
     global.RN$AppRegistry.runApplication(
@@ -156,7 +156,7 @@ exports.open = (surface = 11) =>
     ),
   );
 
-/** All that can be read or heard, in its order. */
+/** Everything that can be read or heard, in order. */
 exports.texts = () => all().map(labelOf).filter(Boolean);
 exports.tree = (children = [...surfaces.values()].flat(), indent = '') =>
   children
@@ -166,7 +166,7 @@ exports.tree = (children = [...surfaces.values()].flat(), indent = '') =>
     )
     .join('');
 
-/** The native views as the script has described them. */
+/** The native views, as the script has described them. */
 exports.views = all;
 
 function named(label) {
@@ -192,7 +192,7 @@ exports.press = (label) => {
   later(() => touch('topTouchEnd', false), 60);
 };
 
-/** What a screen reader sends for its double tap. */
+/** Sends what a screen reader sends for a double tap. */
 exports.activate = (label) =>
   send(named(label), 'topAccessibilityAction', { actionName: 'activate' }, 1);
 

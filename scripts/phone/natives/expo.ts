@@ -4,7 +4,7 @@ import path from 'node:path';
 import { filesBelow } from './files';
 
 interface Members {
-  /** `inputs` are Kotlin types; null where the definition doesn't tell. */
+  /** `inputs` are Kotlin types, or null if the definition doesn't name them. */
   functions: Map<string, { isAsync: boolean; inputs: string[] | null }>;
   constants: string[];
 }
@@ -18,7 +18,7 @@ export interface ExpoPackage {
   projects: { sourceDir: string; modules: { classifier: string }[] }[];
 }
 
-/** Expo's modules by their names, as their Kotlin definitions state them. */
+/** Expo's modules by name, as defined in their Kotlin code. */
 export function expoDefinitions(packages: ExpoPackage[]): Map<string, ExpoDefinition> {
   const found = new Map<string, ExpoDefinition>();
   for (const { sourceDir, modules } of packages.flatMap(({ projects }) => projects)) {
@@ -34,7 +34,7 @@ export function expoDefinitions(packages: ExpoPackage[]): Map<string, ExpoDefini
   return found;
 }
 
-/** The module's name, which stands in the definition or in a constant of the file. */
+/** The module's name, from the definition or from a constant in the file. */
 function moduleName(text: string): string | undefined {
   const [, name, constant] = /\bName\((?:"(\w+)"|(\w+))\)/.exec(text) ?? [];
   return name ?? new RegExp(`\\bval ${constant} = "(\\w+)"`).exec(text)?.[1];
@@ -77,7 +77,7 @@ function members(text: string): Members {
   return { functions, constants: firstGroups(text, /\bConstant(?:<[^"]*>)?\(\s*"(\w+)"/g) };
 }
 
-/** The types of a function's parameters, as far as the script fills them. */
+/** The types of the parameters that the script passes to a function. */
 const inputsOf = (text: string) =>
   text
     .split(/,\s*(?=\w+\s*:)/)

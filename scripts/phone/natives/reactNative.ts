@@ -4,7 +4,7 @@ import path from 'node:path';
 
 import { filesBelow } from './files';
 
-/** A type as React Native's code generator describes it; `type` decides which other fields exist. */
+/** A type as React Native's code generator describes it. `type` decides about the other fields. */
 export interface NativeType {
   type: string;
   name?: string;
@@ -38,8 +38,8 @@ const SPEC_FILE = /^Native.*(?<!\.d|IOS)\.(js|ts)$/;
 const LOOK_UP = /TurboModuleRegistry\s*\.get(?:Enforcing)?\s*(?:<[^>]*>)?\(\s*['"](\w+)['"]/;
 
 /**
- * Finds the definition of a native module by its name, as React Native's own code generator reads
- * it; null where the app has no such module. Each file is read when it is first asked for.
+ * Finds the definition of a native module by its name, with React Native's own code generator.
+ * Returns null if the app has no such module. Each file is read only when it is needed.
  */
 export function moduleSpecs(libraries: string[]): (name: string) => ModuleSpec | null {
   const require = createRequire(path.resolve('package.json'));
@@ -86,7 +86,7 @@ const FLAG_FILES = [
   'ReactNativeNewArchitectureFeatureFlagsDefaults.kt',
 ];
 
-/** React Native's switches as an Android app of the stable kind sets them. */
+/** React Native's feature flags, as in a normal Android app of the stable version. */
 export function featureFlags(): Record<string, boolean | number> {
   const text = FLAG_FILES.map((name) => readFileSync(path.join(FLAGS, name), 'utf8')).join('\n');
   const flags = text.matchAll(/override fun (\w+)\(\): \w+ = ([\w.]+)/g);

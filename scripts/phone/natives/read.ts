@@ -8,15 +8,15 @@ import { filesBelow } from './files';
 import { featureFlags, type ModuleSpec, moduleSpecs } from './reactNative';
 
 export interface Natives {
-  /** The app's own description, as JSON. */
+  /** The app's own configuration, as JSON. */
   appConfig: string;
-  /** Names of the package's pictures and fonts, without their endings. */
+  /** The names of the package's pictures and fonts, without their file extensions. */
   resources: Set<string>;
   flags: Record<string, boolean | number>;
   reactNative: (moduleName: string) => ModuleSpec | null;
   expo: Map<string, ExpoDefinition>;
   views: string[];
-  /** Whether the passengers' map takes a change of its padding while it is still being made. */
+  /** Whether the passengers' map accepts a new padding while it is still being created. */
   mapTakesEarlyPadding: boolean;
 }
 
@@ -25,9 +25,9 @@ const MAP_VIEW =
 const RESOURCES = ['dist/phone/res', 'android/app/src/main/res'];
 
 /**
- * What the native side of this very checkout can do: which packages the Gradle build would link, and
- * what their own sources declare. An update of the SDK brings its new methods along, and a call of
- * something that isn't in the app fails as on a phone.
+ * Reads what the native side of this very checkout can do: the packages that the Gradle build would
+ * link, and what their own sources declare. An update of the SDK brings its new methods along, and
+ * calling something that isn't in the app fails as on a phone.
  */
 export function readNatives(): Natives {
   const libraries = Object.values<Library>(linked(['react-native-config']).dependencies);
@@ -65,7 +65,7 @@ const AUTOLINKING = 'node_modules/expo-modules-autolinking/bin/expo-modules-auto
 const linked = (command: string[]) =>
   JSON.parse(node([AUTOLINKING, ...command, '-p', 'android', '--json']));
 
-/** Written as the Gradle build puts it into the package. */
+/** In the form in which the Gradle build puts it into the package. */
 function appConfig(): string {
   const folder = mkdtempSync(path.join(tmpdir(), 'app-config-'));
   node(['node_modules/expo-constants/scripts/getAppConfig.js', process.cwd(), folder]);
