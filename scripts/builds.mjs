@@ -7,7 +7,7 @@ import { compilerFingerprint, fingerprint } from './inputs.mjs';
 import { answers, freePort } from './ports.mjs';
 import { ROOT, runNode, startNode } from './processes.mjs';
 
-/** What the service serves: `dist/<name>`, made of the same sources. */
+/** The sites that the service serves from `dist/<name>`, all made from the same sources. */
 export const SITES = {
   web: { title: 'browser build', platform: 'web', env: {} },
   desk: {
@@ -23,7 +23,7 @@ const EXPO = 'node_modules/expo/bin/cli';
 export const expo = (args, { env, ...options } = {}) =>
   runNode([EXPO, ...args], { env: { ...quiet(env), CI: '1', ...env }, ...options });
 
-/** Serves one of the sites from its sources; resolves to the address when it answers. */
+/** Serves one of the sites from its sources. Resolves to its address once it answers. */
 export async function startMetro(name) {
   const port = await freePort();
   const metro = startNode([EXPO, 'start', '--localhost', '--port', `${port}`], {
@@ -32,7 +32,7 @@ export async function startMetro(name) {
   const address = `http://127.0.0.1:${port}`;
   const isUp = await Promise.race([answers(address), metro.ended.then(() => false)]);
   if (!isUp) throw new Error(`The bundler for the ${SITES[name].title} doesn’t answer.`);
-  // What the bundler has printed so far is dropped: it names its own address, which nobody should open.
+  // Drop what the bundler has printed so far: it names its own address, which nobody should open.
   metro.stdout.read();
   metro.stdout.pipe(process.stdout);
   metro.stderr.pipe(process.stderr);
@@ -40,19 +40,19 @@ export async function startMetro(name) {
 }
 
 /**
- * Metro keeps compiled files without noticing that a setting or a compiler in them has changed: each
- * combination gets a cache of its own.
+ * Metro caches compiled files without noticing that a setting in them or a compiler has changed. So
+ * each combination gets its own cache.
  */
 function quiet(env) {
   const cache = path.join(ROOT, '.kelto', 'cache', compilerFingerprint(env));
   mkdirSync(cache, { recursive: true });
-  // The commands have read the settings file themselves.
+  // The commands have already read the settings file themselves.
   return { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_DOTENV: '1', TMPDIR: cache };
 }
 
 const stamp = (name) => path.join(ROOT, '.kelto', 'built', name);
 
-/** Whether `dist/<name>` was made of exactly what the project holds now. */
+/** Whether `dist/<name>` was made from exactly the present sources. */
 export function isFresh(name) {
   try {
     return (
@@ -67,8 +67,8 @@ export function isFresh(name) {
 const exportApp = (platform) => (folder) => ['export', '-p', platform, '--output-dir', folder];
 
 /**
- * Builds into a folder of its own and puts it in place when it is whole: an interrupted or failed
- * build leaves the last one as it was. Resolves to { code, output }.
+ * Builds into a new folder and moves it into place once it is complete, so that an interrupted or
+ * failed build leaves the last one as it was. Resolves to { code, output }.
  */
 export async function build(name, { platform, command = exportApp(platform), env } = SITES[name]) {
   const inputs = fingerprint(name);
@@ -90,8 +90,8 @@ export async function build(name, { platform, command = exportApp(platform), env
 }
 
 /**
- * The Android app's script with its pictures, as the Gradle build makes them, but not translated into
- * bytecode: `scripts/phone/` runs it.
+ * The Android app's script with its pictures, as the Gradle build makes them, but not translated
+ * into bytecode. `scripts/phone/` runs it.
  */
 export const buildPhoneScript = () =>
   build('phone', {

@@ -13,7 +13,7 @@ export function findChromium() {
   return NAMES.flatMap((name) => folders.map((folder) => path.join(folder, name))).find(isProgram);
 }
 
-/** The path of Chromium, which is installed first when it is missing and this machine allows it. */
+/** Returns the path of Chromium. If it is missing, installs it where this machine allows that. */
 export async function needChromium() {
   const isInstallable =
     !process.env.CHROMIUM_PATH && existsSync('/etc/debian_version') && process.getuid?.() === 0;

@@ -5,15 +5,15 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 
 const COMPRESSIBLE = /\.(js|css|html|json|svg|ttf|ico)$/;
-/** A smaller file fits into one packet as it is. */
+/** A smaller file fits into one packet anyway. */
 const LEAST_BYTES = 1024;
 
 const gzipped = promisify(gzip);
 const brotlied = promisify(brotliCompress);
 
 /**
- * Writes each file of a built site a second and third time, compressed with gzip and with Brotli. Browsers
- * ask for Brotli only on a secure connection.
+ * Adds two compressed copies of each file of a built site, with gzip and with Brotli. Browsers ask
+ * for Brotli only on a secure connection.
  */
 export async function compressSite(folder) {
   const files = readdirSync(folder, { recursive: true }).filter((name) => COMPRESSIBLE.test(name));
@@ -23,7 +23,7 @@ export async function compressSite(folder) {
       const content = await readFile(file);
       if (content.length < LEAST_BYTES) return;
       const params = {
-        // The best quality takes ten times as long, and saves only a twentieth more.
+        // The best quality takes ten times as long, and saves only another 5 %.
         [constants.BROTLI_PARAM_QUALITY]: 9,
         [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
       };

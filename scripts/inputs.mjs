@@ -4,7 +4,7 @@ import path from 'node:path';
 
 import { ROOT } from './processes.mjs';
 
-// What no bundle is made of. Anything else in the project may change one.
+// The folders that are part of no bundle. Anything else in the project may change one.
 const OUTSIDE = new Set([
   'node_modules',
   'dist',
@@ -17,11 +17,11 @@ const OUTSIDE = new Set([
 ]);
 const NOT_BUNDLED = /(^\.)|(\.md$)|(\.test\.tsx?$)|(^oxlint\.config)|(^jest\.config)|(\.log$)/;
 
-/** One fingerprint of all that an app's build is made of. */
+/** A fingerprint of everything that an app is built from. */
 export const fingerprint = (target) =>
   `${target} ${fingerprintOf([...filesBelow(''), 'scripts/builds.mjs', 'scripts/compress.mjs'])}`;
 
-/** A fingerprint of what decides how a single file is compiled in this build. */
+/** A fingerprint of everything that decides how a single file is compiled in this build. */
 export const compilerFingerprint = (env) =>
   fingerprintOf(['babel.config.js', 'package-lock.json'], env).slice(0, 12);
 

@@ -1,9 +1,9 @@
 /**
- * A picture of one screen at phone size:
+ * Takes a screenshot at phone size:
  *
  *     npm run look -- /passenger/home --dark --host passenger --out home.png
  *
- * Asks the service that runs already, else starts one for the moment.
+ * Uses the service that is already running, or starts one for this moment.
  */
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -24,10 +24,10 @@ const { values, positionals } = parseArgs({
   options: {
     host: { type: 'string', default: 'passenger' },
     out: { type: 'string', default: '.kelto/look.png' },
-    // An account to sign in with: pasajera@example.com
+    // An account to sign in with, such as pasajera@example.com.
     as: { type: 'string' },
     dark: { type: 'boolean', default: false },
-    // Long enough for the splash and the first answers of the service.
+    // In milliseconds. Long enough for the splash screen and the service's first answers.
     wait: { type: 'string', default: '3000' },
   },
 });

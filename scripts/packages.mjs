@@ -6,7 +6,7 @@ import { during } from './progress.mjs';
 
 const read = (file) => JSON.parse(readFileSync(path.join(ROOT, file), 'utf8')).packages;
 
-/** Whether node_modules holds what the lock file asks for. npm notes there what it has installed. */
+/** Whether node_modules has what the lock file asks for, by npm's own list of what it installed. */
 function isInstalled() {
   try {
     const installed = read('node_modules/.package-lock.json');
@@ -29,7 +29,7 @@ export async function installPackages() {
   if (code !== 0) throw new Error(`${output}\nThe packages could not be installed.`);
 }
 
-/** The path of npm: npm tells it to the commands that it runs, and else it lies beside Node. */
+/** Returns the path of npm, which npm passes to its commands, or which is next to Node.js. */
 function npm() {
   const beside = path.join(
     path.dirname(process.execPath),

@@ -1,12 +1,12 @@
 import { createServer } from 'node:net';
 
-/** Whether another program uses the port, also on the machine's IPv6 address, which browsers may try first. */
+/** Whether another program uses the port, even only at its IPv6 address, which browsers may try. */
 export async function isTaken(port) {
   const answers = await Promise.all(['127.0.0.1', '::1'].map((host) => tryPort(port, host)));
   return answers.includes('EADDRINUSE');
 }
 
-/** Whether a server that has just been started there answers before long. */
+/** Waits for a server that has just been started. Returns whether it answers in time. */
 export async function answers(address, patienceMs = 30_000) {
   const deadline = Date.now() + patienceMs;
   while (Date.now() < deadline) {

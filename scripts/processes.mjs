@@ -8,8 +8,9 @@ const GRACE_MS = 4000;
 const running = new Set();
 
 /**
- * Starts a program in a process group of its own, so that what it starts itself (workers, compilers)
- * ends with it. One that has something to lose (`endsItself`) is told to end, and never killed.
+ * Starts a program in its own process group, so that everything it starts itself (workers,
+ * compilers) ends with it. A program that could lose data (`endsItself`) is asked to end, and never
+ * killed.
  */
 function start(
   program,
@@ -27,7 +28,7 @@ function start(
   child.ended = new Promise((resolve) => {
     const end = (code) => {
       running.delete(child);
-      // Some programs call it a success when they were told to end half-way.
+      // Some programs report success even if they were told to end halfway.
       resolve(child.wasStopped ? 1 : (code ?? 1));
     };
     child.on('close', end);
@@ -39,7 +40,7 @@ function start(
 export const startNode = (args, options) => start(process.execPath, args, options);
 export const runNode = (args, options) => run(process.execPath, args, options);
 
-/** Runs to the end; `output` is all that the program wrote, in its order. */
+/** Runs a program to its end. `output` is everything that it wrote, in order. */
 export async function run(program, args, { onOutput = () => {}, ...options } = {}) {
   const child = start(program, args, options);
   let output = '';
@@ -79,12 +80,12 @@ function signalGroup(child, signal) {
 }
 
 /**
- * Runs a command of the project. Ctrl+C, a closed terminal and a plain kill end all that it has
- * started; so does its own failure, which is told in one message.
+ * Runs a command of the project. Ctrl+C, a closed terminal or a plain kill end everything that it
+ * has started. So does its own failure, which is reported in one message.
  */
 export function runCommand(main) {
   let isEnding = false;
-  // A closed terminal takes no words any more; that is no reason to fail.
+  // A closed terminal accepts no more output, which is no reason to fail.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => {

@@ -1,6 +1,6 @@
 const { stdout } = process;
 
-/** Tells what is being done, and for how long, until the work is over. */
+/** Shows what is being done, and for how long, until the work is over. */
 export async function during(title, work) {
   const start = Date.now();
   const seconds = () => ((Date.now() - start) / 1000).toFixed(stdout.isTTY ? 0 : 1);

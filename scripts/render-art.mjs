@@ -1,11 +1,11 @@
 // Makes the picture files from the drawings in assets/.
-//   node scripts/render-art.mjs          every drawing
-//   node scripts/render-art.mjs vehicles only those whose path contains "vehicles"
+//   node scripts/render-art.mjs            every drawing
+//   node scripts/render-art.mjs vehicles   only those whose path contains "vehicles"
 //
-// A drawing says on its root element what it becomes: `width` and `height` in pixels, and
-// `data-picture`: "png" (the default), "jpg", or "none" for a drawing that is only a source.
-// A PNG gets 256 colours, mixed as `data-dither` says, unless `data-colours` is "all".
-// The drawings themselves are put together by scripts/art/draw.mjs.
+// The root element of a drawing says what it becomes: `width` and `height` in pixels, and
+// `data-picture`: "png" (the default), "jpg", or "none" for a drawing that is only a source. A PNG
+// gets 256 colours, dithered as `data-dither` says, unless `data-colours` is "all". The drawings
+// themselves are made by scripts/art/draw.mjs.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -78,7 +78,7 @@ async function pixels(page, drawing) {
   return Buffer.from(base64, 'base64');
 }
 
-/** The drawing as a PNG, or as a JPEG of the best quality that stays below the limit. */
+/** The drawing as a PNG, or as a JPEG of the best quality that stays below the size limit. */
 async function encoded(page, drawing, type) {
   const base64 = await page.evaluate(
     async ({ svg, width, height, type, limit, qualities }) => {

@@ -1,8 +1,9 @@
-// Makes the fonts in assets/fonts/ from the whole ones: a phone on a slow line waits for them.
-//   node scripts/render-fonts.mjs        after a new icon
+// Makes the fonts in assets/fonts/ from the complete ones, since a phone on a slow connection waits
+// for them.
+//   node scripts/render-fonts.mjs   after a new icon
 //
-// Texts keep the letters of every language written in Latin script; others fall back to the phone's own
-// font. Icons keep those whose names are written anywhere in the app.
+// The text fonts keep the letters of every language written in Latin script. For others, the phone
+// uses its own font. The icon font keeps the icons whose names appear anywhere in the app.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -14,7 +15,7 @@ const MANROPE = 'node_modules/@expo-google-fonts/manrope';
 const ICONS = 'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons';
 const ROOMS = ['core', 'device', 'domain', 'driver', 'passenger', 'start', 'web'];
 const WEIGHTS = ['400Regular', '500Medium', '700Bold', '800ExtraBold'];
-/** Latin letters, punctuation, currencies, and signs such as arrows. */
+/** Latin letters, punctuation, currencies, and symbols such as arrows. */
 const RANGES = [
   [0x20, 0x24f],
   [0x2000, 0x22ff],
@@ -47,7 +48,7 @@ const written = new Set(
   ),
 );
 const whole = JSON.parse(read(`${ICONS}/glyphmaps/Ionicons.json`).toString());
-// A chosen tab fills its icon.
+// A selected tab shows the filled version of its icon.
 const isDrawn = (name) => written.has(name) || written.has(name.replace(/-outline$/, ''));
 const glyphs = Object.fromEntries(Object.entries(whole).filter(([name]) => isDrawn(name)));
 write(

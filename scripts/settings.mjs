@@ -4,13 +4,16 @@ import path from 'node:path';
 
 import { ROOT } from './processes.mjs';
 
-/** Settings of this machine. What the environment already says wins over the file. */
+/** Loads the settings of this machine. Environment variables that exist already take precedence. */
 export function loadSettings() {
   const file = path.join(ROOT, '.env');
   if (existsSync(file)) process.loadEnvFile(file);
 }
 
-/** Tests run the app with its default settings, whatever this machine sets for its own builds. */
+/**
+ * Loads the settings for tests. They run the app with its default settings, whatever this machine
+ * uses for its own builds.
+ */
 export function loadTestSettings() {
   loadSettings();
   for (const name of Object.keys(process.env)) {
@@ -18,14 +21,15 @@ export function loadTestSettings() {
   }
 }
 
-/** Whether the town can be reached from this machine alone, so that nobody depends on it. */
+/** Whether the town can only be reached from this machine, so that nobody depends on it. */
 export function isDesk({ DATABASE_URL, HOST } = process.env) {
   return !DATABASE_URL && (!HOST || /^(localhost|127(\.\d+){3}|::1)$/.test(HOST));
 }
 
 /**
- * What a developer's own service needs. On a service for real people the password, the levers and the simulation
- * would let strangers in or mislead them, so there each is off unless it is set expressly.
+ * The settings of a developer's own service. On a service for real people, the password, the
+ * developer's calls and the simulation would let strangers in or mislead users. So there, each is
+ * off unless it is set explicitly.
  */
 export function localServiceSettings() {
   const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM } = process.env;
@@ -40,7 +44,10 @@ export function localServiceSettings() {
   };
 }
 
-/** Lets the pages of the desk pull the levers. Kept, so that an open page still may after a new start. */
+/**
+ * The key that lets the pages of the simulated phones use the developer's calls. It is saved, so
+ * that an open page still works after a restart.
+ */
 function deskKey() {
   const file = path.join(ROOT, '.kelto/desk-key');
   if (!existsSync(file)) {

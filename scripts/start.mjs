@@ -1,7 +1,8 @@
 /**
- * `npm start`: everything on this machine, from a fresh clone to the printed addresses.
- * `npm run dev`: the same, and what is changed shows at once (`--live`).
- * With `-- --fresh` the town begins with its seeds again.
+ * `npm start`: sets up and starts everything on this machine, even from a fresh clone, and prints
+ * the addresses.
+ * `npm run dev`: the same, and shows changes at once (`--live`).
+ * With `-- --fresh`, the town starts again with its sample data.
  */
 import { createInterface } from 'node:readline/promises';
 
@@ -29,7 +30,8 @@ async function main() {
   else await buildApps();
   const service = startService(settings);
   const isUp = await Promise.race([
-    // No time limit: the service may wait for its database or load a large town, and ends if it can't start.
+    // No time limit, since the service may wait for its database or load a large town. It ends if
+    // it can't start.
     answers(`http://127.0.0.1:${settings.PORT}`, Infinity),
     service.ended.then(() => false),
   ]);
@@ -40,7 +42,10 @@ async function main() {
   throw new Error('The service has stopped.');
 }
 
-/** Whether the town may be emptied. This machine's folder holds only trials; a database may hold a real town. */
+/**
+ * Whether the town may be emptied. This machine's own folder only has test data, but a database may
+ * contain a real town.
+ */
 async function mayEmpty() {
   if (!process.env.DATABASE_URL) return true;
   const { host } = new URL(process.env.DATABASE_URL);

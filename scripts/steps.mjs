@@ -19,11 +19,11 @@ const oxfmt = bin('oxfmt/bin/oxfmt');
 const NOTHING_TO_DO = { code: 0, output: '' };
 
 /**
- * The steps of `npm test`. Each resolves to { code, output }; a step that runs tests adds how many
- * have `passed` and `failed`, and which were `unsteady`: they passed at the second go.
+ * The steps of `npm test`. Each resolves to { code, output }. A step with tests adds how many have
+ * `passed` and `failed`, and which were `unsteady`: they only passed on the second try.
  */
 export const STEPS = {
-  // Without the list of routes that this writes, addresses would not be checked.
+  // This writes the list of routes. Without it, addresses would not be checked.
   types: inTurn(() => expo(['customize', 'tsconfig.json']), tsc(['--noEmit'])),
   lint: inTurn(oxlint(['-c', 'oxlint.config.mjs']), oxfmt(['--check'])),
   unit: (options) => jest('unit', [], options),
@@ -32,7 +32,7 @@ export const STEPS = {
   bytecode: buildBytecode,
   android: inTurn(makeAndroidProject, checkAndroidProject),
   phone: inTurn(
-    // The phone's script needs pictures that lie in the generated Android project.
+    // The phone's script needs pictures from the generated Android project.
     () => (existsSync(path.join(ROOT, 'android')) ? NOTHING_TO_DO : makeAndroidProject()),
     () => (isFresh('phone') ? NOTHING_TO_DO : buildPhoneScript()),
     (options) => jest('phone', ['--config', 'scripts/phone/jest.config.js'], options),
@@ -56,7 +56,7 @@ function makeAndroidProject() {
   return expo(['prebuild', '-p', 'android', '--no-install', '--clean'], { env });
 }
 
-/** One after the other, until one fails. */
+/** Runs one after the other, until one fails. */
 function inTurn(...works) {
   return async (options) => {
     let done = NOTHING_TO_DO;
@@ -87,7 +87,7 @@ function readResults(file) {
     const results = JSON.parse(readFileSync(file, 'utf8'));
     return {
       passed: results.numPassedTests,
-      // Nobody knows how many tests a file holds that could not even run.
+      // It isn't known how many tests are in a file that couldn't even run.
       failed: results.numFailedTests + results.numRuntimeErrorTestSuites,
       unsteady: results.testResults
         .flatMap(({ assertionResults }) => assertionResults)
@@ -95,14 +95,14 @@ function readResults(file) {
         .map(({ fullName }) => fullName),
     };
   } catch {
-    // Jest has failed before its first test; its own output tells why.
+    // Jest failed before its first test. Its own output says why.
     return { passed: 0, failed: 0 };
   }
 }
 
 const BYTECODE = Buffer.from('c61fbc03c103191f', 'hex');
 
-/** The bundle that ships in the Android app. A phone starts plain script much more slowly. */
+/** Builds the bundle for the Android app. A phone starts plain script much more slowly. */
 async function buildBytecode() {
   const built = await build('android', { platform: 'android' });
   if (built.code !== 0) return built;

@@ -1,13 +1,13 @@
 /**
- * `npm test` runs every step. With names it runs only those, and what follows goes to Jest:
+ * `npm test` runs every step. With names it runs only those, and passes the rest to Jest, as in
  * `npm run unit -- core/api`.
  */
 import { installPackages } from './packages.mjs';
 import { runCommand } from './processes.mjs';
 import { loadTestSettings } from './settings.mjs';
 
-// One group after the other, the lanes of a group side by side. Tests have the machine for
-// themselves: patience is part of what they check.
+// The groups run one after the other, and the lanes of a group side by side. The tests have the
+// machine to themselves, because they also check how long things take.
 const EVERYTHING = [
   [
     ['types', 'lint'],
@@ -23,7 +23,7 @@ async function main() {
   const names = process.argv.slice(2).filter((name) => Object.hasOwn(STEPS, name));
   const options = {
     only: process.argv.slice(2).filter((name) => !names.includes(name)),
-    // Whoever runs a single step wants to follow it.
+    // A developer who runs a single step wants to follow it.
     isShown: names.length === 1,
   };
 

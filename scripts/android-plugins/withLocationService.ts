@@ -7,8 +7,9 @@ const SERVICE = {
 } as const;
 
 /**
- * Android ends an app whose position service isn't declared as one. The entry stands in our own
- * manifest, where it can be read and checked before anything is built, and merges with the library's.
+ * Android ends an app if its position service isn't declared as one. The entry is in our own
+ * manifest, where it can be read and checked before anything is built, and is merged with the
+ * library's.
  */
 const withLocationService: ConfigPlugin = (config) =>
   withAndroidManifest(config, (project) => {

@@ -1,6 +1,6 @@
 import { type ConfigPlugin, withAndroidManifest } from 'expo/config-plugins';
 
-/** Without its key the navigation SDK ends the app at the first map, so no app is built without one. */
+/** Without its key, the navigation SDK ends the app at the first map, so no app is built. */
 const withMapsKey: ConfigPlugin = (config) =>
   withAndroidManifest(config, (project) => {
     if (project.android?.config?.googleMaps?.apiKey) return project;

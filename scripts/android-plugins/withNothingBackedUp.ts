@@ -7,8 +7,8 @@ import {
 import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
-// Each place where an app can store something, as Android calls it. The second row exists before the
-// phone's first unlocking.
+// Every place where an app can store something, by Android's names. Those in the second row exist
+// before the phone is first unlocked.
 const PLACES = ['root', 'file', 'database', 'sharedpref', 'external'].concat(
   ['root', 'file', 'database', 'sharedpref'].map((place) => `device_${place}`),
 );
@@ -17,7 +17,7 @@ const nothing = (indent: string) =>
   PLACES.map((place) => `${indent}<exclude domain="${place}" path="."/>\n`).join('');
 
 const FILES = {
-  // Android 12 and newer. There `allowBackup` alone doesn't keep a new phone from copying the old one.
+  // Android 12 and newer. There, `allowBackup: false` doesn't stop a new phone from copying it.
   data_extraction_rules: `<data-extraction-rules>
   <cloud-backup>
 ${nothing('    ')}  </cloud-backup>
@@ -31,7 +31,7 @@ ${nothing('  ')}</full-backup-content>
 `,
 };
 
-/** Nothing that the app has stored leaves the phone, neither into a backup nor to the next phone. */
+/** Keeps everything that the app has stored out of backups, and off the next phone. */
 const withNothingBackedUp: ConfigPlugin = (config) => {
   const withRules = withAndroidManifest(config, (project) => {
     const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);

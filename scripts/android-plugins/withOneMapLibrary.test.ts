@@ -9,7 +9,7 @@ dependencies {
 }
 `;
 
-test('the second map library is left out, once, however often the project is made', () => {
+test('the second map library is excluded once, however often the project is generated', () => {
   const edited = keepOneMapLibrary(TEMPLATE);
   expect(edited).toContain("module: 'play-services-maps'");
   expect(edited.match(/coreLibraryDesugaring/g)).toHaveLength(2);

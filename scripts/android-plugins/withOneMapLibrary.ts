@@ -5,9 +5,9 @@ import { insertAt } from './insertAt.js';
 const MARK = '// One map library';
 
 /**
- * The navigation SDK carries the classes of Google's map library in itself, and the map views bring the
- * same ones once more: Android refuses to build an app that has a class twice. So the separate library is
- * left out. The SDK also needs newer Java classes than old phones have, and more memory to be built.
+ * The navigation SDK contains the classes of Google's map library, and the map views bring the same
+ * ones again. Android refuses to build an app that has a class twice, so this excludes the separate
+ * library. The SDK also needs newer Java classes than old phones have, and more memory to build.
  */
 export function keepOneMapLibrary(buildGradle: string): string {
   if (buildGradle.includes(MARK)) return buildGradle;

@@ -2,7 +2,7 @@ import { type ConfigPlugin, withDangerousMod } from 'expo/config-plugins';
 import { copyFile, mkdir, readdir } from 'node:fs/promises';
 import path from 'node:path';
 
-/** Resource names in the app's package, as the app asks for them, and the pictures behind them. */
+/** The resource names that the app asks for, and the pictures behind them. */
 const PICTURES = {
   kelto_mode_passenger_native: 'assets/kelto/modes/passenger-selector-static.png',
   kelto_mode_driver_native: 'assets/kelto/modes/driver-selector-static.png',
@@ -17,9 +17,10 @@ const MAP_FOLDER = 'assets/passenger/map';
 const MAP_PICTURE = /^kelto-(?:vehicle-native-(.+)|(passenger)-dot)\.png$/;
 
 /**
- * The first screen's pictures lie in the Android package as well: the system draws them at once, while
- * the script's own pictures still have to be found and decoded. So do the map's vehicles, which would
- * otherwise each be drawn as a view of their own and photographed.
+ * Puts the first screen's pictures into the Android package as well. The system draws them at once,
+ * while the script's own pictures still have to be found and decoded. The same goes for the
+ * vehicles on the map. Otherwise, each would be rendered as a view of its own and turned into a
+ * picture.
  */
 const withPackageImages: ConfigPlugin = (config) =>
   withDangerousMod(config, [
@@ -39,9 +40,9 @@ const withPackageImages: ConfigPlugin = (config) =>
         const key = vehicle ?? passenger;
         if (!key) continue;
         const name = `kelto_pin_${key.replaceAll('-', '_')}`;
-        // Drawn at three times their size: the system brings them to the size of the screen's points.
+        // Drawn at three times their size. The system scales them to the screen's density.
         await copy('drawable-xxhdpi', name, `${MAP_FOLDER}/${file}`);
-        // The same picture in the folder of a finer screen: the system draws it smaller.
+        // The same picture in the folder for a sharper screen, so that the system draws it smaller.
         if (vehicle) await copy('drawable-1200dpi', `${name}_small`, `${MAP_FOLDER}/${file}`);
       }
       const raw = path.join(platformProjectRoot, 'app/src/main/assets');

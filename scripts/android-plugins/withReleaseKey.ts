@@ -5,9 +5,9 @@ import { insertAt } from './insertAt.js';
 const MARK = '// The release key';
 
 /**
- * The template signs releases with a key that everybody has: anybody could build an "update" that Android
- * installs over the app, with its stored session. The own key is read while the app is built, and stands in no
- * file of the project; without it no release is made.
+ * The template signs releases with a key that everybody has. With it, anybody could build an
+ * "update" that Android installs over the app, with its stored session. Our own key is read while
+ * the app is built, and is in no file of the project. Without it, no release can be made.
  */
 export function keepReleaseKey(buildGradle: string): string {
   if (buildGradle.includes(MARK)) return buildGradle;

@@ -1,6 +1,6 @@
 import { AndroidConfig, type ConfigPlugin, withAndroidManifest } from 'expo/config-plugins';
 
-/** A released app reaches "https:" addresses only, unless it says otherwise: for a service at "http:". */
+/** A released app only reaches "https:" addresses by default. This allows a service at "http:". */
 const withServiceAddress: ConfigPlugin = (config) =>
   withAndroidManifest(config, (project) => {
     const { $ } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);

@@ -34,8 +34,8 @@ function* projectFaults() {
 }
 
 /**
- * Some packages come compiled. A patch changes such a package only when the Android build is told to compile
- * it from its sources, together with the projects that it needs.
+ * Some packages come compiled. A patch changes such a package only if the Android build is told to
+ * compile it from its sources, together with the projects that it needs.
  */
 function* patchFaults() {
   const settings = JSON.parse(readFileSync(path.join(ROOT, 'package.json'), 'utf8'));

@@ -1,9 +1,9 @@
 /**
- * What the generated Android project must say. It is made of app.config.ts and the installed
- * packages, so a new package can change it without anybody having meant to.
+ * What the generated Android project must contain. It is made from app.config.ts and the installed
+ * packages, so a new package can change it by accident.
  */
 
-/** All that the app asks for; one more is as much a fault as one less. */
+/** All permissions that the app asks for. One more is as much a fault as one less. */
 export const PERMISSIONS = [
   'ACCESS_BACKGROUND_LOCATION',
   'ACCESS_COARSE_LOCATION',
@@ -13,7 +13,7 @@ export const PERMISSIONS = [
   'FOREGROUND_SERVICE_LOCATION',
   'INTERNET',
   'POST_NOTIFICATIONS',
-  // Phones before Android 13 keep photos behind these two; newer ones ignore them.
+  // Phones before Android 13 need these two for photos. Newer ones ignore them.
   'READ_EXTERNAL_STORAGE',
   'RECEIVE_BOOT_COMPLETED',
   'USE_BIOMETRIC',
@@ -26,7 +26,7 @@ export const PERMISSIONS = [
 const MANIFEST = 'app/src/main/AndroidManifest.xml';
 const GRADLE = 'app/build.gradle';
 
-/** File below android/, what is expected there, and what proves it. */
+/** A file below android/, what is expected there, and what proves it. */
 export const PROJECT = [
   [GRADLE, 'the package name of the store', /applicationId 've\.kelto\.app'/],
   [GRADLE, 'a build number', /versionCode [1-9]/],

@@ -19,7 +19,7 @@ ${cloud(760, 130, 0.9, 0.5)}${cloud(220, 90, 0.66, 0.36)}
 const coin = (x, y, r) =>
   `<circle cx="${x}" cy="${y + r * 0.12}" r="${r}" fill="#C98A25"/><circle cx="${x}" cy="${y}" r="${r}" fill="url(#coin)"/><circle cx="${x}" cy="${y}" r="${r * 0.74}" fill="none" stroke="#D99A33" stroke-width="${r * 0.09}"/><path fill="#B87A1C" transform="translate(${x - r * 0.44} ${y - r * 0.44}) scale(${(r * 0.88) / 512})" d="${MARK}"/>`;
 
-// Two windows of a van from close by, two travellers behind each.
+// Two windows of a van from close up, with two travellers behind each.
 const WINDOWS = [
   [70, 196],
   [520, 196],
@@ -151,7 +151,7 @@ ${place(
 const parts = defs(vehicleDefs, sceneryDefs, benefitDefs);
 const benefit = (drawing, height = 750) =>
   svg(1000, height, parts + drawing, { 'data-picture': 'jpg' });
-/** The planner crops these pictures to the room on the screen, so what matters stands in the middle. */
+/** The planner crops these pictures to the space on the screen. What matters is in the middle. */
 const slide = (drawing) => benefit(`<g transform="translate(0 230)">${drawing}</g>`, 1250);
 
 export const benefits = {

@@ -2,12 +2,12 @@ import { BLUE, LIME, NAVY, WHITE } from './colours.mjs';
 import { MARK } from './mark.mjs';
 import { svg } from './svg.mjs';
 
-/** The mark with its 512 area scaled to `size`, its middle at x, y. */
+/** The mark, scaled from its 512 area to `size`, with its middle at x, y. */
 const markAt = (x, y, size, fill) =>
   `<path fill="${fill}" transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 512})" d="${MARK}"/>`;
 
-// The name: the mark is its K, the other letters are drawn with the same round ends.
-// It stands from x 50 to 1500 and from y 42 to 470.
+// The name. The mark is its K, and the other letters are drawn with the same round ends. It covers
+// x 50 to 1500 and y 42 to 470.
 const LETTERS = [
   'M537 316H777A120 120 0 1 0 728 413', // e
   'M894 80V432', // l

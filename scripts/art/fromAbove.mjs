@@ -1,4 +1,4 @@
-// The vehicles from above, driving north, each in a 160 by 160 area: the map's markers.
+// The map's markers: vehicles from above, driving north, each in an area of 160 by 160.
 import { LIME, NAVY } from './colours.mjs';
 import { defs, svg } from './svg.mjs';
 
@@ -8,7 +8,7 @@ export const fromAboveDefs = `
 
 const GLASS = '#12336B';
 
-/** Rounded body with its soft shadow and a navy edge, so that it stands out on any map. */
+/** A rounded body with a soft shadow and a navy edge, so that it stands out on any map. */
 function body(width, length, front, back) {
   const [l, r, t, b] = [80 - width / 2, 80 + width / 2, 80 - length / 2, 80 + length / 2];
   const d = `M${l} ${t + front}Q${l} ${t} ${80} ${t}Q${r} ${t} ${r} ${t + front}V${b - back}Q${r} ${b} ${r - back} ${b}H${l + back}Q${l} ${b} ${l} ${b - back}Z`;
@@ -22,7 +22,7 @@ const lime = (x, y, width, height, r = 8) =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${r}" fill="url(#roofLime)"/>`;
 const line = (d) =>
   `<path d="${d}" stroke="#AFC1D5" stroke-width="3" stroke-linecap="round" fill="none"/>`;
-/** An arrowhead on the roof: the way the vehicle drives. */
+/** An arrowhead on the roof, which shows the direction of travel. */
 const ahead = (y) =>
   `<path d="M66 ${y + 12}L80 ${y - 2}L94 ${y + 12}" fill="none" stroke="${NAVY}" stroke-width="8" stroke-linecap="round" stroke-linejoin="round"/>`;
 

@@ -1,6 +1,7 @@
-// The vehicle of the driver's home, seen from its front and a little from the side. It is built in
-// metres (x across, y up, z towards its back) and projected, so that every part keeps to one view.
-// The app lays a glow on the headlights: their centres stand at LAMPS, in an area of 1420 by 1000.
+// The vehicle on the driver's home, seen from the front and a little from the side. It is built in
+// metres (x across, y up, z towards its back) and projected, so that all parts have the same
+// perspective. The app puts a glow on the headlights. Their centres are at LAMPS, in an area of
+// 1420 by 1000.
 import { LIME, NAVY, WHITE } from './colours.mjs';
 import { MARK } from './mark.mjs';
 import { defs, svg } from './svg.mjs';
@@ -15,7 +16,7 @@ const TURN = (27 * Math.PI) / 180;
 const EYE = { distance: 7.4, height: 0.92 };
 const HALF = 0.94;
 
-/** The front is bowed: its corners lie further back than its middle. */
+/** The front is curved: its corners are further back than its middle. */
 const bow = (x) => 0.26 * Math.abs(x / HALF) ** 3.2;
 
 function seen([x, y, z]) {
@@ -68,7 +69,7 @@ const SIDE = HALF;
 const ROOF = 0.74;
 const side = (z, y) => [SIDE - (y > BELT ? ((y - BELT) / 0.74) * (SIDE - ROOF) : 0), y, z];
 
-/** A flat picture of 512 by 512 laid on the vehicle: its corner and the ends of its two edges. */
+/** Projects a picture of 512 by 512 onto the vehicle, by its corner and the ends of two edges. */
 function laid(path, fill, corner, right, down) {
   const [o, r, d] = [corner, right, down].map(point);
   const matrix = [r[0] - o[0], r[1] - o[1], d[0] - o[0], d[1] - o[1]].map((v) => v / 512);
@@ -174,7 +175,7 @@ const mirror = (x) => {
 };
 
 const vehicle = [
-  // What stands in the dark under the vehicle.
+  // The parts in the dark under the vehicle.
   area(
     [
       [-0.86, 0.36, 0.3],

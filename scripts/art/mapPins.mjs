@@ -1,5 +1,5 @@
-// The vehicles and the passenger as they stand on a map, drawn at three times their size: what surrounds
-// the vehicle says how fresh its place is, whether it is chosen, and whether it is a favourite.
+// The vehicles and the passenger as markers on a map, drawn at three times their size. The colour
+// around a vehicle shows how fresh its position is. A lime ring means selected, a star favourite.
 import { BLUE, LIME, NAVY, WHITE } from './colours.mjs';
 import { fromAboveDefs, vanAbove } from './fromAbove.mjs';
 import { defs, place, svg } from './svg.mjs';

@@ -48,7 +48,7 @@ function outline() {
     `L${at(meet(legUnder, leg, [edge, 0], [0, 1]))}`,
     `L${edge} ${STEM.bottom}`,
     `A${HALF} ${HALF} 0 0 1 ${left} ${STEM.bottom}Z`,
-    // The hole runs the other way round, so that either fill rule leaves it open.
+    // The hole is drawn in the other direction, so that either fill rule leaves it open.
     `M${stop[0] + inner} ${stop[1]}`,
     `A${inner} ${inner} 0 1 0 ${stop[0] - inner} ${stop[1]}`,
     `A${inner} ${inner} 0 1 0 ${stop[0] + inner} ${stop[1]}Z`,

@@ -57,7 +57,7 @@ ${place(stopSign, 1036, 1286, 1.28)}
 })}</g>
 ${place(bush(), 80, 1412, 1.15)}${place(bush('#0F5A4E', '#1C7A62'), 236, 1422, 0.8)}`;
 
-// The road from the viewer to the pass between the hills: x, y and half of its width.
+// The road from the viewer to the pass between the hills: x, y and half its width.
 const ROAD = [
   [-190, 1500, 900],
   [66, 1260, 610],
@@ -73,7 +73,7 @@ const ROAD = [
 ];
 const LANE = 0.5;
 
-/** A stop of the route: a ring on the lane, drawn as flat as the road lies there. */
+/** A stop on the route: a ring on the lane, drawn as flat as the road. */
 function roadStop(t) {
   const [x, y, half] = along(ROAD, t);
   const r = half * 0.17;
@@ -141,7 +141,7 @@ ${place(
 const SIZE = { width: 1120, height: 1400 };
 const parts = defs(vehicleDefs, sceneryDefs);
 
-/** The cards show the whole picture on a light or a navy face: its corners are open. */
+/** The cards show the whole picture on light or navy, so its corners are transparent. */
 const card = (scene) =>
   svg(
     // Three pixels for each point of the card on a phone.

@@ -3,9 +3,9 @@ import { deflateSync } from 'node:zlib';
 const COLOURS = 256;
 
 /**
- * Writes a picture as a PNG with at most 256 colours, each with its own opacity.
- * `pixels` are RGBA bytes, row by row. `dither` (0 to 1) says how much of the rounding error
- * is handed on to the neighbours: 0 for marks and logos, more for soft gradients.
+ * Encodes a picture as a PNG with at most 256 colours, each with its own opacity. `pixels` are RGBA
+ * bytes, row by row. `dither` (0 to 1) says how much of the rounding error is passed on to the
+ * neighbours: 0 for marks and logos, more for soft gradients.
  */
 export function palettePng(pixels, width, height, dither) {
   const palette = choosePalette(pixels);
@@ -24,7 +24,7 @@ export function palettePng(pixels, width, height, dither) {
   ]);
 }
 
-/** Splits the colours in use into boxes of like colours; the middle of each box is a palette entry. */
+/** Splits the used colours into boxes of similar ones. Each box's middle is a palette entry. */
 function choosePalette(pixels) {
   const counts = new Map();
   for (let i = 0; i < pixels.length; i += 4) {
@@ -35,7 +35,7 @@ function choosePalette(pixels) {
   }
   const colours = [...counts].map(([key, count]) => ({
     c: [key >>> 24, (key >>> 16) & 255, (key >>> 8) & 255, key & 255],
-    // A colour on a large plain area must not drown the small details.
+    // The colour of a large plain area must not crowd out the small details.
     weight: count ** 0.6,
   }));
   if (colours.length <= COLOURS) return colours.map(({ c }) => c);
@@ -67,7 +67,7 @@ function box(members) {
   return { members, mean, axis, score: spread[axis] };
 }
 
-/** Gives each pixel its nearest palette entry; returns PNG rows with their leading filter byte. */
+/** Gives each pixel its nearest palette entry. Returns PNG rows that start with a filter byte. */
 function assign(pixels, width, height, palette, dither) {
   const out = Buffer.alloc((width + 1) * height);
   const nearest = nearestIn(palette);
@@ -98,7 +98,7 @@ function assign(pixels, width, height, palette, dither) {
   return out;
 }
 
-/** Too little to see: handing it on would only put a pattern on plain areas. */
+/** Whether the difference is too small to see. Passing it on would put patterns on plain areas. */
 const isClose = (want, got) => want.every((value, k) => Math.abs(value - got[k]) <= 3);
 
 function nearestIn(palette) {

@@ -1,4 +1,4 @@
-// People, some 400 units tall, standing on y 0 with their middle at x 0.
+// People, about 400 units tall, standing at y 0 with their middle at x 0.
 import { LIME, NAVY, WHITE } from './colours.mjs';
 
 export const SKIN = { light: '#D9A27C', tan: '#BE8560', brown: '#94603F' };
@@ -21,7 +21,7 @@ function arm([shoulder, elbow, hand], skin, sleeve) {
   );
 }
 
-/** A trouser leg from hip over knee to ankle, narrower towards the foot. */
+/** A trouser leg from the hip over the knee to the ankle, narrower towards the foot. */
 function trouserLeg([hip, knee, ankle], colour) {
   const side = (half, way) => [
     [hip[0] + way * half, hip[1]],
@@ -49,7 +49,7 @@ export const WALKING = [
   ],
 ];
 
-/** Seen from the side, looking to the right. */
+/** A person seen from the side, looking to the right. */
 export function sideFigure({
   skin = SKIN.tan,
   hair = HAIR.black,
@@ -105,7 +105,7 @@ ${arm(frontArm, skin, shirt)}
 </g>`;
 }
 
-/** Seen from the front. `uniform` adds the cap, collar and card of the service's drivers. */
+/** A person seen from the front. `uniform` adds the cap, collar and card of Kelto's drivers. */
 export function frontFigure({
   skin = SKIN.tan,
   hair = HAIR.black,

@@ -1,6 +1,6 @@
 /**
- * A whole drawing. `width` and `height` are the size of the picture made from it; `area` is the
- * space the parts were drawn in, if that is another one.
+ * A whole drawing. `width` and `height` are the size of the picture that is made from it. `area` is
+ * the space in which the parts were drawn, if it is another one.
  */
 export function svg(width, height, body, attributes = {}, area = { width, height }) {
   const extra = Object.entries(attributes)
@@ -14,6 +14,6 @@ ${body}
 
 export const defs = (...parts) => `<defs>${parts.join('')}</defs>`;
 
-/** A part moved to x, y and scaled. */
+/** A part, moved to x, y and scaled. */
 export const place = (part, x, y, scale = 1) =>
   `<g transform="translate(${x} ${y}) scale(${scale})">${part}</g>`;

@@ -1,12 +1,12 @@
-// The vehicles from the side, driving to the right, each in an 800 by 400 area.
-// The road is at y 350. Light falls from the upper left, as in every scene.
+// The vehicles from the side, driving to the right, each in an area of 800 by 400. The road is at y
+// 350. Light falls from the upper left, as in every scene.
 import { LIME, NAVY, WHITE } from './colours.mjs';
 import { MARK } from './mark.mjs';
 
 const SEAM = '#B4C4D6';
 const LIME_SHADE = '#97CB00';
 
-/** Gradients used by the vehicles: put them once into each drawing. */
+/** The gradients of the vehicles. Put them into each drawing once. */
 export const vehicleDefs = `
 <linearGradient id="body" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#FFFFFF"/><stop offset=".55" stop-color="#F4F8FC"/><stop offset="1" stop-color="#D3DFEC"/></linearGradient>
 <linearGradient id="lime" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${LIME}"/><stop offset="1" stop-color="#9FD600"/></linearGradient>
@@ -25,7 +25,7 @@ const wheel = (x, r = 44) => `<g transform="translate(${x} ${350 - r})">
 const shadow = (left, right) =>
   `<ellipse cx="${(left + right) / 2}" cy="351" rx="${(right - left) / 2 + 26}" ry="17" fill="url(#ground)"/>`;
 
-/** Somebody behind a window: only a calm outline, cut off by the window's lower edge. */
+/** Somebody behind a window: only a plain outline, cut off by the window's lower edge. */
 const rider = (x, y, hair, shirt) =>
   `<g transform="translate(${x} ${y})"><path d="M-30 64C-30 34 -18 26 0 26S30 34 30 64Z" fill="${shirt}"/><rect x="-7" y="12" width="14" height="20" rx="7" fill="#9A6748"/><circle r="17" fill="#B57C58"/><path d="M-18 1C-20 -22 18 -24 18 -3C8 -3 2 -7 -3 -9C-6 -3 -10 2 -18 1Z" fill="${hair}"/></g>`;
 
@@ -40,8 +40,8 @@ const roofSign = (x, y, width) => `<g>
 </g>`;
 
 /**
- * Puts a vehicle together: the body's outline cuts off the coloured parts, the windows cut off
- * the riders and the light on the glass.
+ * Puts a vehicle together. The body's outline clips the coloured parts, and the windows clip the
+ * riders and the light on the glass.
  */
 function vehicle(
   id,
@@ -152,7 +152,7 @@ export const car = vehicle('car', {
   details: `${CAR.details}${limeSeams('M363 256V290M524 256L514 290M250 256C258 270 258 280 258 290')}${mark(440, 273, 30, NAVY)}`,
 });
 
-/** The same car without the service's colours, as a driver owns it. Nobody sits in it. */
+/** The same car without Kelto's colours, as a driver owns it. Nobody is in it. */
 export const ownCar = vehicle('own-car', {
   ...CAR,
   paint: 'url(#blue-body)',
@@ -235,7 +235,7 @@ export const bus = vehicle('autobus', {
   ${mark(464, 268, 44, NAVY)}`,
 });
 
-/** The van from behind and a little above, its wheels on y 0 and its middle at x 0; 400 units wide. */
+/** The van from behind and slightly above, 400 units wide: wheels at y 0, its middle at x 0. */
 export const vanFromBehind = `<g>
 <ellipse cx="0" cy="-4" rx="236" ry="30" fill="url(#ground)"/>
 <rect x="-182" y="-96" width="62" height="96" rx="14" fill="#1A2942"/><rect x="120" y="-96" width="62" height="96" rx="14" fill="#1A2942"/>

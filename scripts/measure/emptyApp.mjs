@@ -9,8 +9,8 @@ import { ROOT } from '../processes.mjs';
 const FOLDER = path.join(ROOT, '.kelto', 'empty-app');
 
 /**
- * One line of text: what an app of this toolkit costs as it comes. Its routes are fetched one by one,
- * like ours.
+ * An app with one line of text, which shows what the toolkit itself costs. Its routes are loaded
+ * one by one, like ours.
  */
 const FILES = {
   'package.json': JSON.stringify({
@@ -56,7 +56,7 @@ export default function Index() {
 const OUTPUT = path.join(ROOT, 'dist', 'empty');
 const STAMP = path.join(ROOT, '.kelto', 'built', 'empty');
 
-/** Builds it for browser and phone into `dist/empty`, once for each version of the toolkit. */
+/** Builds it for browsers and phones into `dist/empty`, once for each version of the toolkit. */
 export async function buildEmptyApp() {
   const toolkit = `${compilerFingerprint({})} compressed`;
   const isFresh =

@@ -7,22 +7,22 @@ import { slowDown } from './watch';
 const RUNS = 5;
 
 export interface FirstVehicle {
-  /** Until the passenger's home is there. */
+  /** Until the passenger's home is shown. */
   homeMs: number;
-  /** Until a vehicle drives on its map. */
+  /** Until a vehicle moves on its map. */
   movingMs: number;
 }
 
-/** A passenger opens the app and waits for a vehicle; medians. */
+/** Opens the app as a passenger and waits for a vehicle. Returns medians. */
 export async function measureFirstVehicle(): Promise<FirstVehicle> {
   const town = await openTown({ sim: true });
   try {
     const signedIn = await town.open('web', 'mixta', HOME);
     const home = signedIn.url();
-    // Else this page would go on asking and drawing beside the measured ones.
+    // Otherwise, this page would go on polling and rendering beside the measured ones.
     await signedIn.goto('about:blank');
     const runs: FirstVehicle[] = [];
-    // The first one only warms the service.
+    // The first run only warms up the service.
     for (let run = 0; run <= RUNS; run += 1) runs.push(await open(signedIn, home));
     const typical = (time: keyof FirstVehicle) => median(runs.slice(1).map((run) => run[time]));
     return { homeMs: typical('homeMs'), movingMs: typical('movingMs') };
@@ -31,7 +31,7 @@ export async function measureFirstVehicle(): Promise<FirstVehicle> {
   }
 }
 
-/** Another page of the same phone, with nothing in its cache. */
+/** Opens another page of the same phone, with nothing in its cache. */
 async function open(signedIn: Page, home: string): Promise<FirstVehicle> {
   const page = await signedIn.context().newPage();
   const devTools = await page.context().newCDPSession(page);
@@ -48,14 +48,15 @@ async function open(signedIn: Page, home: string): Promise<FirstVehicle> {
   return times;
 }
 
-/** Runs in the page with each frame, like `movesAt`. */
+/** Runs in the page at each frame, like `movesAt`. */
 function homeAt(): number | false {
   return document.querySelector('[aria-label="Explorar mapa"]') !== null && performance.now();
 }
 
 /**
- * Vehicles can be pressed, the passenger's own dot can't. When the map itself moves, all markers do: a
- * vehicle is on its way when it moves again and again while something else stands.
+ * Finds out when a vehicle moves. Vehicles can be pressed, but the passenger's own dot can't. When
+ * the map itself moves, all markers do. So a vehicle counts as moving once it has moved several
+ * times while something else stands still.
  */
 function movesAt(): number | false {
   const moved: HTMLElement[] = [];

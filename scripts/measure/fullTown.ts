@@ -1,6 +1,7 @@
 /**
- * `npx tsx scripts/measure/fullTown.ts 4000`: what so many open homes cost the service, beside 200
- * vehicles at the evening of a long day. On a busy machine trust the processor's time, not the waits.
+ * `npx tsx scripts/measure/fullTown.ts 4000`: measures what this many open homes cost the service,
+ * next to 200 vehicles, on the evening of a long day. On a busy machine, trust the processor time,
+ * not the waits.
  */
 import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';

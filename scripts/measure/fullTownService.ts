@@ -1,4 +1,4 @@
-/** The service of `fullTown.ts`, in a process of its own: 200 vehicles at the evening of a long day. */
+/** The service of `fullTown.ts`, in its own process: 200 vehicles on the evening of a long day. */
 import { newAccount } from '@/backend/accounts/account';
 import { Clock } from '@/backend/clock';
 import { newUnit } from '@/backend/drivers/applications';

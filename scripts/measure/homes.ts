@@ -1,4 +1,4 @@
-/** Open homes of `fullTown.ts`, in a process of their own. Each has one line to the service, as a phone has. */
+/** The open homes of `fullTown.ts`, in their own process. Like a phone, each has one connection. */
 import { Agent, request } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 
@@ -11,9 +11,9 @@ export interface Home {
 export interface Watch {
   apiUrl: string;
   homes: Home[];
-  /** What each home asks, and how often, in seconds. */
+  /** The calls of each home, and how often it sends them, in seconds. */
   calls: readonly (readonly [path: string, every: number])[];
-  /** Nothing is measured before everybody has asked once. */
+  /** The time before the measurement, in which everybody sends each call once. */
   warmMs: number;
   measuredMs: number;
 }
@@ -29,7 +29,7 @@ export const urlOf = (apiUrl: string, call: string, { here }: Home) =>
 
 export const newConnection = () => new Agent({ keepAlive: true, maxSockets: 1 });
 
-/** Answers the time it took, in milliseconds. */
+/** Returns the time that the call took, in milliseconds. */
 export function ask(agent: Agent, url: string, token: string): Promise<number> {
   const start = performance.now();
   return new Promise((resolve, reject) => {

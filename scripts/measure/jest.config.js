@@ -1,4 +1,4 @@
-/** The app on the simulated phone, as its tests have it. */
+/** Runs the app on the simulated phone, as in its tests. */
 const phone = require('../../jest.config').projects.find(
   ({ displayName }) => displayName === 'phone',
 );

@@ -1,6 +1,6 @@
 /**
- * `npm run measure`: what the app costs, beside an empty app of the same toolkit. Only the ratios hold
- * from machine to machine.
+ * `npm run measure`: measures what the app costs, next to an empty app of the same toolkit. Only
+ * the ratios can be compared between machines.
  */
 import { mkdirSync, readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
@@ -93,14 +93,14 @@ function bytecode(app: string): number {
   return statSync(path.join(folder, fileMetadata.android.bundle)).size;
 }
 
-/** In a process of its own, so that nothing else is counted. */
+/** Runs a measurement in its own process, so that nothing else is counted. */
 async function inItsOwn(file: string, ...args: string[]): Promise<string> {
   const { code, output } = await runNode(['--import', 'tsx', `scripts/measure/${file}`, ...args]);
   if (code !== 0) throw new Error(output);
   return output;
 }
 
-/** Jest resolves the app's modules as the simulated phone needs them. */
+/** Uses Jest, which resolves the app's modules for the simulated phone. */
 async function countPositions(): Promise<{ driving: number; parked: number }> {
   const file = path.join(ROOT, '.kelto', 'results', 'positions.json');
   mkdirSync(path.dirname(file), { recursive: true });

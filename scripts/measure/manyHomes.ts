@@ -8,14 +8,14 @@ import type { Home, Waits, Watch } from './homes';
 
 const WARM_MS = 15_000;
 const MEASURED_MS = 30_000;
-/** The most homes for one process: with more it couldn't keep the times at which they ask. */
+/** The most homes for one process. With more, it couldn't send their calls on time. */
 const HOMES_TOGETHER = 1000;
 
-/** What the passenger's home asks while it lies open, and how often, in seconds. */
+/** The calls of the passenger's home while it is open, and how often it sends them, in seconds. */
 export const CALLS: [path: string, every: number][] = [
   ['/client/kelto/flows?HERE', 5],
   ['/client/ride-requests/active', 5],
-  // The tracking of the pickup reads the same ride a second time.
+  // The tracking of the pickup loads the same ride again.
   ['/client/ride-requests/active', 10],
   ['/client/kelto/demo-session?publicDemo=1', 5],
   ['/client/fare-charges/pending', 5],
@@ -29,11 +29,11 @@ export const CALLS: [path: string, every: number][] = [
 interface Usage {
   cpuMs: number;
   memory: number;
-  /** Connections that stand open. */
+  /** The open connections. */
   lines: number;
 }
 
-/** Runs a file of this folder in a process of its own. */
+/** Runs a file of this folder in its own process. */
 export function start(file: string, ...args: string[]): ChildProcess {
   const child = fork(path.join(import.meta.dirname, file), args);
   child.on('exit', (code) => {
@@ -77,7 +77,7 @@ export async function openHomes(service: ChildProcess, apiUrl: string, homes: Ho
   return { times, failed, share, ...after };
 }
 
-/** The wait below which this part of all waits lies. */
+/** The wait that this part of all waits doesn't exceed. */
 export function waitAt(part: number, times: readonly number[]): string {
   const sorted = times.toSorted((a, b) => a - b);
   return (sorted[Math.floor(sorted.length * part)] ?? 0).toFixed(0);

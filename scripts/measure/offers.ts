@@ -2,7 +2,7 @@ import { askForSeats, OPERATION, openTown, startDay } from './town';
 import { type Smoothness, watchSlowed } from './watch';
 
 const OFFERS = 12;
-/** Long enough for the offers to arrive, and for several questions to the service. */
+/** Long enough for the offers to arrive, and for several calls. */
 const MEASURED_MS = 16_000;
 
 /** Watches the operation screen while people ask its driver for seats. */

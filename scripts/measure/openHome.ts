@@ -2,10 +2,10 @@ import { HOME, openTown } from './town';
 import { type Smoothness, watchSlowed } from './watch';
 
 const VEHICLES = 200;
-/** Long enough for several answers about the vehicles, and for each of the home's other questions. */
+/** Long enough for several answers about the vehicles, and for each of the home's other calls. */
 const MEASURED_MS = 32_000;
 
-/** Watches the passenger's home while the whole town is on its way. */
+/** Watches the passenger's home while all vehicles of the town are on their way. */
 export async function measureOpenHome(): Promise<Smoothness> {
   const town = await openTown({ sim: true, simVehicles: VEHICLES });
   try {

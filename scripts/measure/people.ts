@@ -17,7 +17,7 @@ export const VEHICLES = 200;
 const RIDES_EACH = 40;
 const MINUTE_MS = 60_000;
 
-/** Accounts that signed in yesterday, since signing in thousands would take longer than the measurement. */
+/** Creates accounts that signed in yesterday, since thousands of sign-ins would take too long. */
 export async function signedInHomes(clock: Clock, count: number) {
   const kept: Change[] = [];
   const yesterday: Store = {
@@ -34,7 +34,7 @@ export async function signedInHomes(clock: Clock, count: number) {
     const [email, phone] = [`${id}@example.com`, `0412${1_000_000 + index}`];
     const createdAt = clock.now() - DAY_MS;
     accounts.add(newAccount({ id, name: 'Pasajera', email, phone, passwordHash: '', createdAt }));
-    // Everybody stands somewhere along a line.
+    // Everybody stands somewhere along a trayecto.
     const line = DIRECTIONS[index % DIRECTIONS.length]?.line ?? [];
     const { lat = 0, lng = 0 } = line[index % line.length] ?? {};
     return { token: sessions.begin(id).token, here: `lat=${lat}&lng=${lng}` };
@@ -44,7 +44,10 @@ export async function signedInHomes(clock: Clock, count: number) {
   return { store, homes, people };
 }
 
-/** Every vehicle has brought somebody along its line three times an hour, since the early morning. */
+/**
+ * Adds a day's rides: since the early morning, every vehicle has driven somebody along its trayecto
+ * three times an hour.
+ */
 export function playDay(world: World, people: readonly string[], evening: number): void {
   const begin = evening - (RIDES_EACH + 1) * 20 * MINUTE_MS;
   const vehicles = [...world.vehicles.values()];
@@ -69,7 +72,7 @@ export function playDay(world: World, people: readonly string[], evening: number
   }
 }
 
-/** Answers each message with what this process has used so far, and ends with the process that started it. */
+/** Answers each message with what this process has used so far. Ends with its parent process. */
 export function reportUsage(): void {
   process.on('message', () => {
     const { user, system } = process.cpuUsage();

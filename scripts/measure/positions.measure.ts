@@ -11,7 +11,7 @@ import { startLocalService } from '@/testing/localService';
 
 import { drive, park } from './track';
 
-/** Positions that the driver's background task really sends: counted where they arrive. */
+/** Counts the positions that the driver's background task really sends, where they arrive. */
 test('an hour on the road and an hour at the kerb', async () => {
   const service = await startLocalService();
   const unit = service.world.units.get('unidad-mixta');
@@ -21,7 +21,7 @@ test('an hour on the road and an hour at the kerb', async () => {
   await setStoredItem(REFRESH_TOKEN_KEY, refreshToken);
   locationControls.setPermission('granted', 'granted');
 
-  // Connections go on in real time.
+  // Connections continue in real time.
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'clearImmediate'] });
   const sent = () => service.faults.calls('/driver/location');
   async function hourOf(readings: ReturnType<typeof drive>) {
@@ -39,7 +39,7 @@ test('an hour on the road and an hour at the kerb', async () => {
   await startBackgroundTracking(unit.id);
   const messages = { driving: await hourOf(driving), parked: await hourOf(parked) };
 
-  // A task that had given up would send little, too.
+  // A task that had given up would send few positions, too.
   expect(await backgroundLocation.hasStarted(LOCATION_TASK)).toBe(true);
   writeFileSync(process.env.MEASURED_POSITIONS ?? '', JSON.stringify(messages));
   jest.useRealTimers();

@@ -12,7 +12,7 @@ interface Opening {
   /** The folder below `dist/`. */
   app: string;
   path: string;
-  /** Shown, with nothing over it, once the screen can be used. */
+  /** This text is shown, with nothing over it, once the screen can be used. */
   text: string;
 }
 
@@ -29,16 +29,16 @@ const RUNS = 5;
 
 export interface ScreenCost {
   ms: number;
-  /** All that came over the line before the screen could be used. */
+  /** Everything that was transferred before the screen could be used. */
   bytes: number;
 }
 
-/** Opens each screen again and again with a browser that has never seen it; medians. */
+/** Opens each screen several times in a browser that has never seen it. Returns medians. */
 export async function measureScreens(): Promise<Record<Name, ScreenCost>> {
   const service = await startService({ port: 0, sites: bothApps });
   const { port } = new URL(service.url);
   const costs: Record<Name, ScreenCost[]> = { empty: [], first: [], signIn: [] };
-  // The first round only warms the server.
+  // The first round only warms up the server.
   for (let round = 0; round <= RUNS; round += 1) {
     for (const name of NAMES) {
       const cost = await open(OPENINGS[name], port);
@@ -53,7 +53,7 @@ export async function measureScreens(): Promise<Record<Name, ScreenCost>> {
   return { empty: typical('empty'), first: typical('first'), signIn: typical('signIn') };
 }
 
-/** Each app under the name of its folder, with the same answers as the service's own pages. */
+/** Serves each app under the name of its folder, in the same way as the service's own pages. */
 const bothApps: FastifyPluginAsync = async (server) => {
   await server.register(staticFiles, BUILT_FILES);
   server.get('/*', (request, reply) =>
@@ -87,8 +87,8 @@ async function open({ app, path, text }: Opening, port: string): Promise<ScreenC
 export const guideSeen = `secure:${ONBOARDING_COMPLETE_KEY}`;
 
 /**
- * Runs in the page with each frame: is the text there, and would a finger reach it? What one frame
- * finds is painted by the next.
+ * Runs in the page at each frame, and checks whether the text is there and can be touched. What one
+ * frame finds is painted by the next.
  */
 function usableAt(text: string): number | false {
   const texts = document.createTreeWalker(document, NodeFilter.SHOW_TEXT);

@@ -6,7 +6,7 @@ import { BUILT_APPS } from '@/backend/desk/apps';
 
 const sizes = new Map<string, number>();
 
-/** What these scripts of a built app cost on the line, compressed. */
+/** How many bytes these scripts of a built app take to transfer, compressed. */
 export function scriptBytes(app: string, scripts: string[]): number {
   const sizeOf = (script: string) => {
     const file = path.join(BUILT_APPS, app, decodeURIComponent(script));

@@ -22,7 +22,7 @@ export const OPERATION = `/operation?unitId=${UNIT}`;
 
 export type Town = Awaited<ReturnType<typeof openTown>>;
 
-/** The service with its pages, and people who are signed in and stand where vehicles pass. */
+/** Starts the service with its pages. People can sign in, and stand where vehicles pass. */
 export async function openTown(settings: Partial<Settings> = {}) {
   const service = await startService({
     port: 0,
@@ -35,13 +35,13 @@ export async function openTown(settings: Partial<Settings> = {}) {
 
   return {
     service,
-    /** Signs somebody in and opens a screen. The phone's operation screen exists only on the site `driver`. */
+    /** Signs somebody in and opens a screen. Only the site `driver` has the operation screen. */
     async open(site: Site, who: string, path: string) {
       const screen = await openScreen(browser, { site, port, path: '/login' });
       await settle(screen);
       await signIn(screen, `${who}@example.com`, PASSWORD);
       await screen.page.goto(new URL(path, screen.page.url()).href);
-      // Skips the guided tour, which somebody who comes every day has seen.
+      // Skips the guided tour, which a regular user has seen.
       if (path === HOME) await screen.page.getByText('Omitir').click();
       return screen.page;
     },
@@ -52,7 +52,7 @@ export async function openTown(settings: Partial<Settings> = {}) {
   };
 }
 
-/** Answers what the app would ask a newcomer. */
+/** Answers what the app would ask a new user. */
 async function settle({ page, app, hand }: Screen) {
   if (app !== page.mainFrame()) {
     await hand('location', 'setPermission', 'granted', 'granted');
@@ -65,7 +65,7 @@ async function settle({ page, app, hand }: Screen) {
   await page.context().setGeolocation({ latitude, longitude, accuracy: 6 });
 }
 
-/** A van on its way through the town. */
+/** Starts the workday of a van, which drives through the town. */
 export async function startDay(service: Service): Promise<void> {
   const { call } = await signInByCall(service, 'mixta', PASSWORD);
   await call('POST', `/driver/units/${UNIT}/start`, { routeId: ROUTE, ...LINE[5] });
@@ -75,7 +75,7 @@ export async function startDay(service: Service): Promise<void> {
   if (answer.status >= 300) throw new Error(`The driver can't begin: ${answer.message}`);
 }
 
-/** People along the line who all want a seat from that van. */
+/** Creates people along the trayecto who all want a seat in that van. */
 export function askForSeats({ world }: Service, people: number): void {
   for (let index = 0; index < people; index += 1) {
     const id = `cuenta-${index}`;

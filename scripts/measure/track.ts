@@ -7,12 +7,12 @@ type Reading = Omit<Fix, 'timestamp'>;
 const HOUR_S = 3600;
 const METERS_PER_DEGREE = 111_195;
 
-/** What a van meets: people at its stops, and now and then a red light or a queue between them. */
+/** What a van encounters: people at its stops, and sometimes a red light or a queue. */
 const STOP_EVERY_METERS = 450;
 const CRUISE_MS = 9;
 const GAIN_MS = 1.1;
 
-/** An hour on the road, there and back, one reading a second. */
+/** An hour of driving back and forth, with one reading per second. */
 export function drive(): Reading[] {
   const random = seeded(7);
   const error = receiverError(random);
@@ -40,7 +40,7 @@ export function drive(): Reading[] {
   return readings;
 }
 
-/** An hour at the kerb: the receiver's error wanders although nothing moves. */
+/** An hour at the kerb. The readings still change, since the receiver's error does. */
 export function park(): Reading[] {
   const error = receiverError(seeded(11));
   const place = TRAYECTOS[0]?.line[0] ?? { lat: 0, lng: 0 };
@@ -55,7 +55,7 @@ const reading = ({ lat, lng }: Point, speed: number): Reading => ({
   accuracy: 6,
 });
 
-/** Round and round, as units do on their trayecto. */
+/** Goes round and round, as units do on their trayecto. */
 function placeOn(road: readonly Point[], along: number): Point {
   const length = road.slice(1).reduce((sum, point, at) => sum + gap(road[at], point), 0);
   let rest = along % length;
@@ -71,8 +71,8 @@ function placeOn(road: readonly Point[], along: number): Point {
 const gap = (from?: Point, to?: Point) => (from && to ? distanceMeters(from, to) : 0);
 
 /**
- * An error of some metres that drifts for a minute or two, as between houses: neighbouring readings
- * are wrong in the same way.
+ * An error of a few metres that changes within a minute or two, as between houses. So consecutive
+ * readings are wrong in the same way.
  */
 function receiverError(random: () => number) {
   const SIZE_METERS = 4;
@@ -89,7 +89,7 @@ function receiverError(random: () => number) {
 const gaussian = (random: () => number) =>
   Math.sqrt(-2 * Math.log(1 - random())) * Math.cos(2 * Math.PI * random());
 
-/** The same hour in every run. */
+/** Makes the hour the same in every run. */
 function seeded(seed: number): () => number {
   let state = seed;
   return () => {

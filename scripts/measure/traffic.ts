@@ -2,13 +2,13 @@ import type { Page } from 'playwright-core';
 
 import { askForSeats, HOME, OPERATION, openTown, startDay } from './town';
 
-/** Every period of the app's questions fits into it a whole number of times. */
+/** Each of the app's polling intervals fits into this time without a remainder. */
 const WATCHED_MS = 60_000;
 const TEN_MINUTES_MS = 600_000;
 
 export interface Traffic {
   calls: number;
-  /** Answers and news, as they come over the line. */
+  /** The size of the answers and live messages, as they are transferred. */
   bytes: number;
   /** By path, the largest first. */
   costliest: { path: string; calls: number; bytes: number }[];
@@ -20,7 +20,7 @@ export interface AllTraffic {
   background: Traffic;
 }
 
-/** What screens cost that lie open, or wait behind another app. One minute stands for ten. */
+/** Measures the traffic of open screens, and behind another app. One minute stands for ten. */
 export async function measureTraffic(): Promise<AllTraffic> {
   const town = await openTown({ sim: true });
   try {
@@ -41,7 +41,7 @@ export async function measureTraffic(): Promise<AllTraffic> {
   }
 }
 
-/** Runs in the page: another app comes to the front. */
+/** Runs in the page, as if another app came to the front. */
 function leave() {
   Object.defineProperty(document, 'visibilityState', { value: 'hidden' });
   Object.defineProperty(document, 'hidden', { value: true });
@@ -58,7 +58,7 @@ async function listen(page: Page): Promise<Traffic> {
   };
   devTools.on('Network.requestWillBeSent', ({ requestId, request }) => {
     const { pathname } = new URL(request.url);
-    // The page round the phone on the desk has calls of its own.
+    // The page around the simulated phone has its own calls.
     if (pathname.startsWith('/api/')) paths.set(requestId, pathname);
   });
   devTools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {

@@ -27,7 +27,7 @@ export async function measureVehicles(): Promise<Smoothness> {
     await page.goto(new URL('/passenger/tracking', page.url()).href);
     await page.getByText(`${VEHICLES} visibles`).waitFor();
     await page.getByLabel('Maximizar mapa').click();
-    // Vehicles move from the second answer on.
+    // Vehicles start to move at the second answer.
     await page.waitForTimeout(7000);
     return await watchSlowed(page, MEASURED_MS);
   } finally {

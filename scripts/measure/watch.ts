@@ -4,9 +4,9 @@ import type { Page } from 'playwright-core';
 export const SLOWED = 4;
 
 export interface Smoothness {
-  /** Frames a second. */
+  /** Frames per second. */
   frames: number;
-  /** The longest that the page could not answer a finger. */
+  /** The longest time for which the page couldn't react to a touch. */
   longestTaskMs: number;
 }
 
@@ -15,7 +15,7 @@ export async function slowDown(page: Page): Promise<void> {
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
 }
 
-/** How smoothly a cheap phone would show what goes on in the page now. */
+/** How smoothly a cheap phone would show what happens in the page now. */
 export async function watchSlowed(page: Page, durationMs: number): Promise<Smoothness> {
   await slowDown(page);
   return page.evaluate(watch, durationMs);

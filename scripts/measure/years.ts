@@ -1,6 +1,6 @@
 /**
- * `npx tsx scripts/measure/years.ts postgres://…`: start, memory and waits of a town with and without half a
- * million older rides. The database must be empty, and is emptied again.
+ * `npx tsx scripts/measure/years.ts postgres://…`: measures the start, memory and waits of a town
+ * with and without half a million older rides. The database must be empty, and is emptied again.
  */
 import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -19,9 +19,9 @@ import { openHomes, start, usageOf, waitAt } from './manyHomes';
 import { playDay, SECRET, signedInHomes, VEHICLES } from './people';
 
 const HOMES = 1000;
-/** The days of the month on which people ride, 8,000 times on each. */
+/** The days of the month on which people ride, 8,000 times each. */
 const DAYS_AGO = [1, 10, 20];
-/** How often the month is copied into the past, each time 32 days earlier. */
+/** How many copies of the month are added to the past, each 32 days earlier than the last. */
 const TIMES_BEFORE = 21;
 const BATCH = 2000;
 const LOOKING_BACK = ['/client/activity?days=365', '/client/trips?limit=60'];
@@ -64,7 +64,7 @@ async function playMonth(url: string): Promise<Home[]> {
   return homes;
 }
 
-/** Copies the month's rides with their money into the years before, under other ids. */
+/** Copies the month's rides and their money into the years before, with other ids. */
 async function playYearsBefore(database: Client): Promise<void> {
   const { rows } = await database.query(
     `select kind, id, document from records where kind in ('ride', 'entry', 'order')`,
@@ -84,7 +84,7 @@ async function playYearsBefore(database: Client): Promise<void> {
   }
 }
 
-/** Starts a service that moves the old rides to rest, as after the update of a town that has run for years. */
+/** Starts a service that moves the old rides out of memory, as after the first update in years. */
 async function letRest(url: string, database: Client): Promise<string> {
   const begin = performance.now();
   const { service, rides, money } = await startOn(url);
