@@ -204,8 +204,8 @@ const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
 
 /**
  * Stops tracking the unit, unless the driver has switched to another one in the meantime. Updates
- * may also run without a unit, if they were started for the end of a break and that failed. An
- * empty id stops only those.
+ * may also run without a unit, if they were started to end a break and that failed. An empty id
+ * stops only those.
  */
 export async function endTrackingOf(unitId: string): Promise<void> {
   const tracked = await trackedUnit();

@@ -32,7 +32,7 @@ export interface OfflineSyncResult extends SyncAnswer {
 }
 
 const CAPACITY = 200;
-/** After this time the call is repeated later: the service knows which items it already has. */
+/** A call that takes longer is repeated later. The service knows which items it already has. */
 const ANSWER_MS = 20_000;
 const NOTHING_DONE = { processed: 0, failed: 0 };
 

@@ -1,4 +1,7 @@
-/** With only one, two open screens would replace each other's result and render without end. */
+/**
+ * The number of results to keep. With only one, two open screens would replace each other's and
+ * render without end.
+ */
 const KEPT = 4;
 
 /**

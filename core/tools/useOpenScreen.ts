@@ -32,7 +32,7 @@ export function useOpenScreen() {
   const router = useRouter();
   const navigation = useNavigationContainerRef();
   return useMemo(() => {
-    /** Goes back to an open screen, as far as it is open. Returns whether it is in front now. */
+    /** Goes back towards a screen, as far as it is open. Returns whether it is in front now. */
     function bringBack(path: string): boolean {
       let parts = partsOf(path);
       const kept = KEPT[parts[0] ?? ''];

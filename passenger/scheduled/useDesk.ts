@@ -28,7 +28,7 @@ export function useDeskRefresh() {
     );
 }
 
-/** The reservations, rules, favourite drivers and balance. They rest while an action is running. */
+/** The reservations, rules, favourite drivers and balance. Polling pauses during an action. */
 export function useDesk(userId: string, city: string, isResting: boolean) {
   const cache = useQueryClient();
   const queryKey = [...passengerKeys.scheduledRides, userId, city];

@@ -22,7 +22,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** The content of lower windows scrolls. */
+/** In lower windows, the page scrolls. */
 const ROOMY_HEIGHT = 860;
 
 /** "Inicio": the driver's name and the dashboard, which fills the window if there is room. */

@@ -241,6 +241,9 @@ export async function loadLists(): Promise<void> {
 
 export const loadFinance = () => joinOrAsk(driverKeys.finance);
 
-/** Lets a request that hangs go on: restarted ones never fail, and old data would look live. */
+/**
+ * Lets a request that hangs go on, so that it fails in the end. If it were restarted each time, old
+ * data would look live.
+ */
 const joinOrAsk = (queryKey: QueryKey) =>
   driverQueries.refetchQueries({ queryKey }, { cancelRefetch: false });
