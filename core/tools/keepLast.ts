@@ -1,7 +1,4 @@
-/**
- * The number of results to keep. With only one, two open screens would replace each other's and
- * render without end.
- */
+/** How many results to keep. With only one, two open screens would replace each other's forever. */
 const KEPT = 4;
 
 /**

@@ -411,7 +411,7 @@ test('the earnings are loaded again whenever they are opened', async () => {
   await waitFor(() => expect(service.faults.calls('/driver/finance')).toBe(asked + 1));
 });
 
-test('the operation screen doesn’t announce a request again after its notification, except to another driver', async () => {
+test('the operation screen announces no request that a notification has announced to this driver', async () => {
   const { signIn } = await openHome('mixta@example.com');
   const data = { targetMode: 'DRIVER', type: 'KELTO_CANDIDATE', requestId: 'viaje-1' };
   act(() => void notificationsControls.receive({ title: 'Nueva solicitud', body: '', data }));
