@@ -30,7 +30,7 @@ test.each([
   ['its answer is lost', { delayMs, lostAnswer: true }],
   ['its token is refused', { delayMs, status: 401 }],
   ['it has succeeded', { delayMs }],
-])('a complaint stays out of the next account when %s', async (_name, fault) => {
+])("a complaint doesn't end up in the next account when %s", async (_name, fault) => {
   service.faults.next(TICKETS, fault);
   await withNextAccount(insist(TICKETS, COMPLAINT));
   expect(await read(TICKETS)).toMatchObject({ items: [] });

@@ -2,7 +2,10 @@ import { ApiError } from './errors';
 
 const MAYBE_DONE = [0, 408, 502, 503, 504];
 
-/** Whether the service has clearly refused the call, and so has changed nothing. */
+/**
+ * Whether the service has clearly refused the call. Then it has changed nothing, and sending it
+ * again usually won't help.
+ */
 export const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 408;
 

@@ -34,7 +34,10 @@ const PUBLIC_PATHS = new Set([
 /** The time limit for reading a response body. A connection that drops halfway reports no error. */
 const LONGEST_BODY_MS = 60_000;
 
-/** After a 429, no calls are sent until this time, by a clock that nobody can set. */
+/**
+ * After a 429, all calls except session renewals fail until this time. It is measured with
+ * `performance.now()`, since the phone's clock can be set.
+ */
 let coolDownUntil = 0;
 
 /**

@@ -47,7 +47,10 @@ export function learnServiceTime(date: string | null, sentAt: number): void {
 const PUT_BACK_MS = 5000;
 const putBack = createListeners<void>();
 
-/** Calls the listener after this device's clock was set back. Earlier times may now be ahead. */
+/**
+ * Calls the listener after this device's clock was set back. Times that it recorded earlier may now
+ * be in the future.
+ */
 export const onClockPutBack = putBack.subscribe;
 
 /**

@@ -79,7 +79,7 @@ async function send(
       signal: abort.signal,
     });
     if (response.ok) return (await response.json()).data;
-    // If the service is in trouble, it has done nothing and can be asked again. A refusal is final.
+    // After a 429 or a server error, the call can be sent again. Any other refusal is final.
     if (response.status === 429 || response.status >= 500) throw new Error(response.statusText);
     return undefined;
   } finally {

@@ -26,7 +26,7 @@ export async function tell<Answer = unknown>(
   { method = 'POST', once = false, timeout = ANSWER_MS }: Deed = {},
 ): Promise<Answer> {
   const mustBeSame = rememberAccount();
-  // Send a DELETE without data without a body, since some gateways refuse one.
+  // Send a DELETE that has no data without a body, since some gateways refuse one.
   const isBare = method === 'DELETE' && Object.keys(body).length === 0;
   const options = { method, body: isBare ? undefined : JSON.stringify(body), timeout };
   try {

@@ -24,8 +24,8 @@ const UNSURE_MS = 2000;
 /**
  * How old a fix is, in milliseconds. Satellites tell the true time, but other sources use the
  * phone's clock, which may be minutes off. Since fixes arrive quickly, take the clock that makes
- * this one younger. A fix from the future counts as new, and so does one without a time, as some
- * phones report them.
+ * this one younger. A fix that is later than both clocks counts as new, and so does one without a
+ * time, which some phones report.
  */
 export function ageOfFix({ timestamp }: Pick<Fix, 'timestamp'>): number {
   const ages = [serviceNow(), Date.now()]

@@ -94,7 +94,10 @@ export async function startPassengerPickupTracking(
 
 const without = (permission: Refusal): PickupTrackingResult => ({ background: false, permission });
 
-/** Null if positions may be read in the background. Asks nobody twice for the same ride. */
+/**
+ * Null if positions may be read in the background. Doesn't ask again after a refusal for the same
+ * ride.
+ */
 async function refusalOfBackground(rideRequestId: string): Promise<Refusal | null> {
   const { granted, canAskAgain } = await backgroundLocation.permission();
   if (granted) return null;

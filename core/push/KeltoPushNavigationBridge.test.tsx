@@ -181,7 +181,7 @@ test.each([
   ['/passenger/routes', '/passenger/(tabs)', '/passenger/routes'],
   ['/passenger/routes', '/passenger/(tabs)/routes/linea-4', '/passenger/routes'],
   ['/passenger/quick-request?quickNonce=1', null, '/passenger/quick-request'],
-])('the plan on %s comes back as it was left, with %s on top', async (planner, above, path) => {
+])('the plan on %s comes back as it was left (screen on top: %s)', async (planner, above, path) => {
   mockSession.set(account);
   openApp(planner);
   await settle();

@@ -2,7 +2,10 @@ import { ageOf } from '@/core/tools/ageOf';
 
 /** How long a successful registration counts before the phone registers again. */
 const LIFETIME_MS = 900_000;
-/** Later calls don't join an attempt that has run for so long: the system may have forgotten it. */
+/**
+ * Later calls don't join an attempt that has been running this long: the system may have forgotten
+ * it.
+ */
 const PATIENCE_MS = 30_000;
 
 /**

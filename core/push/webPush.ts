@@ -160,7 +160,10 @@ export async function revokeWebPush(deleteOnServer = true): Promise<void> {
   }
 }
 
-/** Reports the pushes for the account that this browser is bound to. Returns a way to stop. */
+/**
+ * Reports the pushes for the account that this browser is bound to. Returns a function that stops
+ * this.
+ */
 export function listenWebPush(listener: (payload: WebPushPayload) => void): () => void {
   if (!webPush.isSupported()) return () => undefined;
   return webPush.onWorkerMessage((message) => {

@@ -89,8 +89,8 @@ export const fingerAccount = () => getStoredItem(BIOMETRIC_ACCOUNT_KEY);
 
 /**
  * Whether biometric sign-in opens this account. It is switched on for the whole device, but mustn't
- * open the account of another person who signs in there. Older versions didn't store whose it is:
- * then it opens any account.
+ * open the account of another person who signs in there. Older versions didn't store who had
+ * switched it on: then it opens any account.
  */
 export async function opensByFinger(accountId: string | undefined): Promise<boolean> {
   const owner = await fingerAccount();

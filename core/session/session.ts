@@ -189,7 +189,10 @@ export function createSession() {
       signOutBy,
     },
 
-    /** Finds out who is signed in and listens for the end of the session. Returns a way to stop. */
+    /**
+     * Finds out who is signed in and listens for the end of the session. Returns a function that
+     * stops listening.
+     */
     open() {
       let isOpen = true;
       setSessionExpiredHandler(async () => {
@@ -198,7 +201,8 @@ export function createSession() {
         const ownDeed = leaving;
         await within(FAREWELL_MS, revokeWebPush(false)).catch(() => undefined);
         if (isOpen) enter({ user: null });
-        // Nobody was signed in: this is somebody unlocking the app, and that form shows the error.
+        // Nobody was signed in, so somebody is just unlocking the app. The sign-in form shows the
+        // error.
         if (wasExpected) return;
         if (!ownDeed) sessionEnded.emit();
         // If the user's action failed, it didn't end the session. Somebody else had done so before.
@@ -273,8 +277,8 @@ function sessionActions(
     const former = await getStoredItem(REFRESH_TOKEN_KEY).catch(() => null);
     try {
       const account = await persistSession(answer);
-      // This session may have replaced that of a locked account. End the former one at the service,
-      // or its notifications would still appear on this phone.
+      // This session may have replaced that of a locked account. End the former one at the service.
+      // Otherwise its notifications would still appear on this phone.
       if (former) forget({ refreshToken: former });
       check?.(account);
       // If this setting can't be read, switch it off: it would count as on, and lock every start.
@@ -339,7 +343,7 @@ function sessionActions(
       const { user } = current();
       if (user && user.id === answer.user?.id) {
         // The user was signed in already, but a later call of the form had failed. Keep the old
-        // session: the service recognises the phone in the vehicle by it.
+        // session: the service recognises the driver's phone in the vehicle by it.
         forget(answer);
         return;
       }
@@ -442,7 +446,7 @@ function sessionActions(
         return;
       }
       await leave();
-      // If the app could still be locked here, biometrics belong to another account: leave them on.
+      // If `isLocked` is true here, biometrics belong to another account. Then leave them on.
       if (!isLocked) await setBiometricLoginEnabled(false);
       await refreshBiometricState();
       set({ user: null });

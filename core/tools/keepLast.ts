@@ -1,4 +1,7 @@
-/** How many results to keep. With only one, two open screens would replace each other's forever. */
+/**
+ * How many results to keep. With only one, two open screens would replace each other's result and
+ * render forever.
+ */
 const KEPT = 4;
 
 /**

@@ -14,7 +14,7 @@ test.each([
   expect(displayedNumber(value)).toBe(expected);
 });
 
-test('only records are kept, or only those with an id', () => {
+test('objectRows keeps only records, and identifiedRows only those with an id', () => {
   const rows = [null, ['a'], 3, { id: 7 }, { id: '  ' }, { id: ' a ' }];
   expect(objectRows(rows)).toHaveLength(3);
   expect(identifiedRows(rows)).toEqual([{ id: ' a ' }]);
