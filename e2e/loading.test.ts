@@ -62,7 +62,7 @@ journey('an open page reloads once whenever a release has removed its files', as
   expect(starts).toBe(2);
 });
 
-// Import components that the first screens don't show with `lazy(() => import(...))`.
+// Use `lazy(() => import(...))` for components that the first screens don't show.
 journey('the first screen loads little more script than an empty app', async ({ open }) => {
   const { page } = await open('web');
   const again = await page.reload();

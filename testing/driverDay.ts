@@ -70,7 +70,8 @@ export async function dayWithPassenger(service: Service, changes: Partial<RideWi
   const ride = askAt(service, 'pasajera', 12, changes);
   await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
   await standAt(12);
-  // The phone knows the service's time only to the second: what it saves must be later.
+  // The phone knows the service's time only to the second, and what it saves must be later than the
+  // start.
   await service.clock.advance(2000);
   const operation = openOperation();
   const hand = handOn(operation);

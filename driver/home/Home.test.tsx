@@ -42,7 +42,7 @@ async function slide(name: string) {
 const isTracked = () => LOCATION_TASK in backgroundLocationControls.running();
 
 async function openHome(email: string) {
-  // The driver gave the phone's permissions on an earlier day.
+  // The driver has already granted the phone's permissions.
   await location.requestForegroundPermission();
   await backgroundLocation.requestPermission();
   motionControls.setReduced(true);
@@ -51,7 +51,7 @@ async function openHome(email: string) {
     neighbours: ['operation', 'agenda', 'index'],
   });
   await screen.findByText('FUERA DE LÍNEA');
-  await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // all has appeared
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // everything has appeared
   return page;
 }
 
@@ -199,7 +199,7 @@ test('a new workday starts without the last answers of the previous one', async 
   expect(screen.queryByText('LLENO')).not.toBeOnTheScreen();
 });
 
-test('a workday that ended on the operation screen leaves the next one no direction', async () => {
+test('after a workday that ended on the operation screen, no direction is selected', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
   await slide('Desliza para conectar');
@@ -293,7 +293,8 @@ test('a workday that was paused elsewhere is resumed, not ended', async () => {
   await pocketSoon();
   await screen.findByText('DISPONIBLE');
   expect(isTracked()).toBe(true);
-  // The vehicle was moved during the break and stands still now: its phone reports no change.
+  // The vehicle was moved during the break and is standing still now, so its phone reports no new
+  // position.
   const { latitude: lat, longitude: lng } = await location.currentFix('high');
   await waitFor(() => expect(service.world.fixes.get(UNIT_ID)).toMatchObject({ lat, lng }));
 });
@@ -325,7 +326,7 @@ test.each([
 
 const isPaused = () => service.world.units.get(UNIT_ID)?.workday?.paused;
 
-test('a pause without coverage also shows at home, until the service can be told', async () => {
+test('a pause without coverage also shows on the home screen, even before the service knows of it', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
   await slide('Desliza para conectar');

@@ -32,7 +32,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const work = useWork(home);
   const { finance } = work;
   useKnownApproval(work.approved);
-  // A paused unit counts, too: its passengers get off and its workday ends on that screen.
+  // A paused unit counts, too: its passengers get off and its workday ends on the operation screen.
   const isUnderWay = work.active;
   const { Duties } = ways;
 

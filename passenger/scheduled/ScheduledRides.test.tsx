@@ -224,7 +224,7 @@ test('a notification about a reservation opens the tab that has it, even from th
   const [first, , last] = rides();
   service.world.reservations.update(first!, { state: 'CANCELLED' });
   press('Actualizar');
-  // The next trip, as the planner or the map hands it over.
+  // Open the screen with the next trip, as the planner and the map do.
   act(() => router.setParams(TRIP));
   screen.getByText('PASO 1 DE 4');
   const isChosen = (name: RegExp) => expect(screen.getByRole('tab', { name })).toBeSelected();

@@ -39,7 +39,7 @@ test.each([
   ['a start 100 m away starts over', { origin: place(2600), destination }, false, ANEW],
   ['another destination starts over', { origin, destination: place(4500) }, false, ANEW],
   ['the way back starts over', { origin: destination, destination: origin }, false, ANEW],
-  ['no trip starts over', { origin: NOWHERE, destination: NOWHERE }, false, ANEW],
+  ['an empty trip starts over', { origin: NOWHERE, destination: NOWHERE }, false, ANEW],
   ['a place from the map keeps it', { origin, destination: place(4500) }, true, SERIES],
 ])('the day after a series was entered, %s', (_, trip, isFromMap, expected) => {
   const { wishes } = draftFor(trip, isFromMap, drafted(), NOW + DAY_MS);

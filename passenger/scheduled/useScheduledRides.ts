@@ -41,7 +41,10 @@ export function useScheduledRides() {
   const desk = useDesk(user?.id ?? '', city, busy);
   const today = scheduleDay(now);
   const tabOf = (ride: PassengerReservation) => scheduleTab(ride, false, today);
-  /** Only valid for that day, since a ride may have to be activated in time the next morning. */
+  /**
+   * The tab that the passenger has chosen. It only counts for that day, since a ride may have to be
+   * activated in time the next morning.
+   */
   const [chosen, setChosen] = useState<{ tab: ScheduleTab; day: string }>();
   const firstTab = desk.rides.some((ride) => tabOf(ride) === 'TODAY') ? 'TODAY' : 'UPCOMING';
   /** The ride of a tapped notification. Its tab is shown until another one is chosen. */

@@ -281,7 +281,8 @@ export function useWizard(surroundings: Surroundings) {
       if (!point) return;
       change({ [end]: point });
       setStep(1);
-      // Otherwise, opening the screen again with the trip in its address would change nothing.
+      // Keep the address up to date. Otherwise, opening the screen with the original trip again
+      // would change nothing.
       if (opensWizard(params)) setParams(paramsOf({ ...wishes, [end]: point }));
     },
     pickPoint: (end: End) => {

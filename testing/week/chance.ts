@@ -1,5 +1,5 @@
 export interface Chance {
-  /** True in so many of a hundred cases. */
+  /** Returns true in `share` percent of all cases. */
   percent(share: number): boolean;
   /** A whole number from `least` to `most`. */
   between(least: number, most: number): number;

@@ -20,7 +20,7 @@ const hours = Number(process.env.WEEK_HOURS ?? 1);
 const seed = Number(process.env.WEEK_SEED ?? (process.env.WEEK_HOURS ? Date.now() % 1_000_000 : 1));
 const isLong = hours > 12;
 const [DRIVERS, PASSENGERS] = isLong ? [20, 200] : [4, 16];
-/** How many percent of the passengers without a ride use the app in each minute. */
+/** The percentage of passengers without a ride who use the app in each minute. */
 const LEAVING = isLong ? 0.6 : 6;
 const TROUBLE_PERCENT = 4;
 const MINUTE_MS = 60_000;

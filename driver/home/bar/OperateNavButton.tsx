@@ -8,7 +8,9 @@ import { texts } from '@/core/ui/texts';
 
 import { useLift } from './NavItem';
 
-/** The raised button in the middle of the bar, which leads to the operation. */
+/**
+ * The raised button in the middle of the bar, which leads to "Zonas" or to the operation screen.
+ */
 export function OperateNavButton({ active, onPress }: { active: boolean; onPress: () => void }) {
   const { styles, colors } = useThemed(sheet);
   const { transform } = useLift(active, 1.07);

@@ -29,9 +29,12 @@ test.each([
   [{ ...policy, suspended: true }, 0, false, 'Deuda $0.00 · Límite $30.00', 'Ver'],
   [{ ...policy, receivingBlocked: true }, 12.5, false, 'Margen $0.00 de $30.00', 'Pagar'],
   [policy, 12.5, true, 'Consulta pendiente de actualizar', 'Ver'],
-])('%p with %p due, stale %p: %p, %p', (given, due, isStale, detail, action) => {
-  expect(homeCreditNotice(given, due, isStale)).toMatchObject({ detail, action });
-});
+])(
+  'with the policy %p, a debt of %p and stale data %p, the notice says %p and offers %p',
+  (given, due, isStale, detail, action) => {
+    expect(homeCreditNotice(given, due, isStale)).toMatchObject({ detail, action });
+  },
+);
 
 test('there is no credit notice without a limit, a margin or a reason', () => {
   expect(homeCreditNotice({ ...policy, limitUsd: 0 }, 5)).toBeNull();

@@ -71,7 +71,7 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       // While an order is open, the service doesn't create a second one but returns the open one.
       const keep = keepAnswer<ReturnType<typeof orderIn>>(driverQueries, KEY);
       const created = await insist<Order>(PATH, { amountUsd });
-      await driverQueries.cancelQueries({ queryKey: KEY }); // it was requested earlier
+      await driverQueries.cancelQueries({ queryKey: KEY }); // it may not know the new order
       keep(() => orderIn(created));
     });
   }

@@ -87,7 +87,7 @@ export async function uploadProfilePhoto(uri: string, before: string): Promise<U
   }
   const record = await readDriver().catch((failure) => {
     if (isRefusal(failure)) throw failure;
-    // The connection was lost since then, so use what the service has just answered.
+    // The connection has been lost since then, so use what the service has just answered.
     return answer;
   });
   const stored = driverPhotoUrl(record);

@@ -59,7 +59,7 @@ const PHONE_BACK = ['stopTracking'];
 const UNIT_BACK = ['stopUnit unit-1', ...PHONE_BACK];
 const ALL_BACK = ['stopJourney unit-1', ...UNIT_BACK];
 
-/** The driver is told of the failure while the first step is being undone. */
+/** The driver is told of the failure while the first step back (`first`) is still running. */
 function failing(back: string[]) {
   const [first = '', ...rest] = [...back, 'loadAccount'];
   return ['error', first, TOLD, ...rest, 'free'];
@@ -124,7 +124,7 @@ test.each<[string, Partial<DayPlan>, string[]]>([
   expect(log).toEqual(expected);
 });
 
-test('a driver who has refused the position can open the phone’s settings', async () => {
+test('a driver who has refused the permission can open the phone’s settings', async () => {
   const refused = { prepareTracking: new TrackingRefused('Debes permitir la ubicación.') };
   const { log, services } = servicesWith(refused, 'settings');
   await startDay(

@@ -28,7 +28,7 @@ test.each<[string, Partial<Work>, boolean | null, string[]]>([
     false,
     ['Trayecto pendiente', 'Alertas de pasajeros pendientes'],
   ],
-  ['trayectos on their way', { trayecto: null, areTrayectosAwaited: true }, true, []],
+  ['trayectos that are still loading', { trayecto: null, areTrayectosAwaited: true }, true, []],
   [
     'one vehicle missing',
     { direction: zone({ vehiclesNeeded: 1, requestCount: 4 }) },

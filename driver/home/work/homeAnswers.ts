@@ -161,10 +161,10 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     areTrayectosAwaited: isApproved && trayectos.isPending && !trayectosFailure,
     trayectosError: isApproved ? textOf(trayectosFailure, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
-    /** Why there are no zones, or why `zones` is an older list: the last load has failed. */
+    /** Why there are no zones or, if the last load failed, why `zones` may be an older list. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
-    /** Online, but no passenger can reach it. */
+    /** The unit is online, but no passenger can reach it. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
     isMarkedFull: live.data?.manualFull === true,
     activity: activity.data ?? null,
@@ -220,7 +220,9 @@ async function readFinance(): Promise<FinanceReport> {
   throw new Error('Respuesta financiera incompleta');
 }
 
-/** Resolves once the driver's record has been loaded or has failed to, before all the rest. */
+/**
+ * Resolves once the driver's record has been loaded or has failed to load. The rest follows later.
+ */
 export async function loadAccount(): Promise<void> {
   await driverQueries.refetchQueries({ queryKey: driverKeys.me, exact: true });
   for (const queryKey of [driverKeys.activity, driverKeys.trayectos, driverKeys.finance]) {

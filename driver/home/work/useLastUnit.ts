@@ -7,7 +7,8 @@ import type { HomeStore } from '../ways';
 
 /**
  * A driver with several units continues with the one that they chose last, even after a restart. If
- * another one has worked since then, perhaps started by another phone, it continues with that one.
+ * another unit has worked since then, perhaps started by another phone, they continue with that
+ * one.
  */
 export function useLastUnit(home: HomeStore, userId: string | undefined, atWorkId: string): void {
   useEffect(() => {

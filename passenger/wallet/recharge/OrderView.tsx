@@ -199,7 +199,7 @@ const sheet = createThemedStyleSheet((c) => ({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    // Without this, rows that can wrap start at the top.
+    // Centres the content vertically. By default, a row that can wrap has it at the top.
     alignContent: 'center',
     justifyContent: 'space-between',
     columnGap: 12,

@@ -155,7 +155,7 @@ test.each([
   expect(openRecharge(order as never, now) !== null).toBe(isFirst);
 });
 
-test('a balance that couldn’t be loaded is loaded again, since an old one suggests another payment', async () => {
+test('a balance that couldn’t be loaded is loaded again, so that nobody pays twice because of an old one', async () => {
   await openScreen('passenger/wallet', WalletScreen, { as: 'pasajera@example.com' });
   await screen.findByText('$25,00');
   const path = '/client/access-wallet';
