@@ -21,9 +21,9 @@ if (isDesk) {
   }
 }
 
-// In browsers, a module runs when it is first used, not when it is imported, since most of what a
-// screen imports isn't needed before a touch. On phones, some modules must set up notifications
-// early.
+// In browsers, run a module when it is first used, not when it is imported, since most of what a
+// screen imports isn't needed before a touch. Not on phones, where some modules set up
+// notifications as soon as they are loaded.
 config.transformer.getTransformOptions = async (_entries, { platform }) => ({
   transform: {
     experimentalImportSupport: true,

@@ -3,7 +3,7 @@
  *
  *     npm run look -- /passenger/home --dark --host passenger --out home.png
  *
- * Uses the service that is already running, or starts one for this moment.
+ * Uses the service that is already running, or starts one just for the screenshot.
  */
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';

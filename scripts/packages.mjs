@@ -29,7 +29,10 @@ export async function installPackages() {
   if (code !== 0) throw new Error(`${output}\nThe packages could not be installed.`);
 }
 
-/** Returns the path of npm, which npm passes to its commands, or which is next to Node.js. */
+/**
+ * Returns the path of npm. npm passes it to the commands that it runs. Otherwise, npm is next to
+ * Node.js.
+ */
 function npm() {
   const beside = path.join(
     path.dirname(process.execPath),

@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 
-/** Whether another program uses the port, even only at its IPv6 address, which browsers may try. */
+/** Whether another program uses the port, even if only on IPv6, which browsers may try first. */
 export async function isTaken(port) {
   const answers = await Promise.all(['127.0.0.1', '::1'].map((host) => tryPort(port, host)));
   return answers.includes('EADDRINUSE');

@@ -1,6 +1,8 @@
 import { type ConfigPlugin, withAndroidManifest } from 'expo/config-plugins';
 
-/** Without its key, the navigation SDK ends the app at the first map, so no app is built. */
+/**
+ * Refuses to build the app without a key, since the navigation SDK would end it at the first map.
+ */
 const withMapsKey: ConfigPlugin = (config) =>
   withAndroidManifest(config, (project) => {
     if (project.android?.config?.googleMaps?.apiKey) return project;

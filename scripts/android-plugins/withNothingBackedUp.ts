@@ -17,7 +17,8 @@ const nothing = (indent: string) =>
   PLACES.map((place) => `${indent}<exclude domain="${place}" path="."/>\n`).join('');
 
 const FILES = {
-  // Android 12 and newer. There, `allowBackup: false` doesn't stop a new phone from copying it.
+  // Android 12 and newer. There, `allowBackup: false` doesn't keep a new phone from copying the
+  // data.
   data_extraction_rules: `<data-extraction-rules>
   <cloud-backup>
 ${nothing('    ')}  </cloud-backup>

@@ -13,7 +13,8 @@ export const PERMISSIONS = [
   'FOREGROUND_SERVICE_LOCATION',
   'INTERNET',
   'POST_NOTIFICATIONS',
-  // Phones before Android 13 need these two for photos. Newer ones ignore them.
+  // Phones before Android 13 need this one and WRITE_EXTERNAL_STORAGE for photos. Newer ones ignore
+  // them.
   'READ_EXTERNAL_STORAGE',
   'RECEIVE_BOOT_COMPLETED',
   'USE_BIOMETRIC',

@@ -5,7 +5,7 @@ import { defs, svg } from './svg.mjs';
 const SIZE = 192;
 const MIDDLE = SIZE / 2;
 
-/** A shield around the middle, which is `grown` wider than its own outline on every side. */
+/** A shield around the middle, made wider by `grown` on every side. */
 const shield = (grown) => {
   const half = 56 + grown;
   const [top, waist, foot] = [30 - grown, 102, 166 + grown * 1.15];

@@ -29,7 +29,7 @@ export const CALLS: [path: string, every: number][] = [
 interface Usage {
   cpuMs: number;
   memory: number;
-  /** The open connections. */
+  /** The number of open connections. */
   lines: number;
 }
 

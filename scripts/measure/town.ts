@@ -35,7 +35,10 @@ export async function openTown(settings: Partial<Settings> = {}) {
 
   return {
     service,
-    /** Signs somebody in and opens a screen. Only the site `driver` has the operation screen. */
+    /**
+     * Signs somebody in and opens a screen. Only the site `driver` has the phone's operation
+     * screen.
+     */
     async open(site: Site, who: string, path: string) {
       const screen = await openScreen(browser, { site, port, path: '/login' });
       await settle(screen);

@@ -20,7 +20,10 @@ export interface AllTraffic {
   background: Traffic;
 }
 
-/** Measures the traffic of open screens, and behind another app. One minute stands for ten. */
+/**
+ * Measures the traffic of two open screens, and of one behind another app. One minute stands for
+ * ten.
+ */
 export async function measureTraffic(): Promise<AllTraffic> {
   const town = await openTown({ sim: true });
   try {

@@ -84,7 +84,10 @@ async function playYearsBefore(database: Client): Promise<void> {
   }
 }
 
-/** Starts a service that moves the old rides out of memory, as after the first update in years. */
+/**
+ * Starts a service that moves the old rides out of memory, as after the update of a town that has
+ * run for years.
+ */
 async function letRest(url: string, database: Client): Promise<string> {
   const begin = performance.now();
   const { service, rides, money } = await startOn(url);

@@ -18,7 +18,7 @@ const STEP_MS = 10_000;
 interface Run extends Phone {
   /** Waits until a text, or what a screen reader would say, is on the screen. */
   sees(text: string): Promise<void>;
-  /** Touches one after the other, each as soon as it is there. */
+  /** Touches these one after the other, each as soon as it is on the screen. */
   tap(...labels: string[]): Promise<void>;
 }
 

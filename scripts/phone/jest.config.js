@@ -5,6 +5,6 @@ module.exports = {
   ...journeys,
   rootDir: '../..',
   testMatch: ['<rootDir>/scripts/phone/flows/*.flow.ts'],
-  // The test of an hour on the street takes half a minute.
+  // The test that plays an hour of driving takes half a minute.
   testTimeout: 120_000,
 };

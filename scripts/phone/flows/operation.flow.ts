@@ -53,7 +53,7 @@ flow('the map shows the phone’s position as soon as it has the permission', as
   });
 });
 
-flow('the driver gets each turn', async (stage) => {
+flow('the driver sees every turn instruction', async (stage) => {
   const { service, memory, start } = stage;
   const { call } = await signInDriver(stage);
   await call('POST', `/driver/units/${UNIT}/start`, { routeId: ROUTE, ...line[0] });

@@ -125,7 +125,7 @@ function unitOf({ service }: Stage) {
   return unit;
 }
 
-/** How fresh passengers see the unit's position. */
+/** Whether passengers see the unit's position as live or as outdated. */
 const signalOf = (stage: Stage) => lastSeen(stage.service.world, unitOf(stage))?.signal;
 
 const owedCents = ({ service }: Stage) => -service.world.ledger.balance('driver/cuenta-mixta');

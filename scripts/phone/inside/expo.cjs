@@ -116,7 +116,7 @@ global.expo = {
   },
 };
 
-// What woke the app waits until the script listens for tasks.
+// Tasks that woke the app wait until the script listens for them.
 const waiting = [];
 const taskManager = modules.ExpoTaskManager;
 taskManager.startObserving = () => later(handOver);

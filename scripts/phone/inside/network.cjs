@@ -20,7 +20,10 @@ function bytesBehind({ blobId, offset, size }) {
 
 const partBytes = ({ type, data }) => (type === 'blob' ? bytesBehind(data) : bytesOf(data));
 
-/** Reads a request's body in any form that the script uses, except forms and files so far. */
+/**
+ * Reads the body of a request in every format that the script uses. Forms and files aren't
+ * supported yet.
+ */
 function bodyOf({ string, base64, blob, formData, uri }) {
   if (formData || uri) throw new Error('This phone sends no forms and no files yet.');
   if (blob) return bytesBehind(blob);

@@ -8,7 +8,10 @@ const DEFAULT_ACTION = 'expo.modules.notifications.actions.DEFAULT';
 // The window keeps the tap that opened the app. Each run gets a new copy, which it can clear.
 let lastTap = memory.openedBy && JSON.parse(memory.openedBy);
 
-/** As since Android 13: the answer is the same whether the user has refused or was never asked. */
+/**
+ * As on Android 13 and newer: the answer is the same whether the user has refused or was never
+ * asked.
+ */
 const permission = () => {
   const granted = memory.mayNotify === 'yes';
   const status = granted ? 'granted' : 'denied';

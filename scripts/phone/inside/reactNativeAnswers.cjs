@@ -1,4 +1,7 @@
-/** The modules of React Native that do real work. Others answer with the simplest value. */
+/**
+ * The modules of React Native that do real work. Others answer with the simplest value of the right
+ * type.
+ */
 
 const { emit } = require('./engine');
 const { isInFront } = require('./front');
