@@ -19,17 +19,21 @@ export const journeyNews: News<JourneyEvent> = {
     messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
       if (!takeNotice(messenger.world, unit, ride)) return;
       const { pickup, dropoff } = publicPlaces(ride);
-      const tell = (title: string, message: string, data: { type: string; requestId?: string }) =>
-        messenger.tellDriver(unit.driverId, title, message, { ...data, unitId: unit.id });
+      const tell = (title: string, message: string, type: string) =>
+        messenger.tellDriver(unit.driverId, title, message, {
+          type,
+          unitId: unit.id,
+          requestId: ride.id,
+        });
       if (isPromisedBy(messenger.world, ride, unit)) {
         const time = clockTime(venezuelaClock(ride.agreedAt ?? 0));
         const message = `Tu pasajero de las ${time} ya pidió su viaje en ${pickup.label}. Acepta su solicitud.`;
         // This isn't a KELTO_CANDIDATE, because the notification of the next request would replace
         // it.
-        tell('Tu viaje reservado', message, { type: 'JOURNEY_UPDATED' });
+        tell('Tu viaje reservado', message, 'JOURNEY_UPDATED');
       } else {
         const message = `${pickup.label} → ${dropoff.label}`;
-        tell('Nueva solicitud', message, { type: 'KELTO_CANDIDATE', requestId: ride.id });
+        tell('Nueva solicitud', message, 'KELTO_CANDIDATE');
       }
     }),
 };

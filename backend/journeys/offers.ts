@@ -75,9 +75,9 @@ function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
 }
 
 /**
- * Updates the unit's offers, and tells the driver if they have changed. The nearest pickup comes
- * first, because the first offer is the one that opens. Passengers whom the driver has just passed
- * come last.
+ * Updates the unit's offers, and tells the driver if they have changed. The first offer is the one
+ * that opens: the driver's reserved passenger or, without one, the nearest pickup. Passengers whom
+ * the driver has just passed come last.
  */
 export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
@@ -85,13 +85,20 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const moment = momentOf(world, journey);
   const offered = fittingRides(world, unit, journey).flatMap(({ ride, isPassed }) => {
     const offer = offerNow(world, moment, ride);
-    return offer ? [{ ride, isPassed, offer, ahead: metersAhead(world, unit, ride) }] : [];
+    if (!offer) return [];
+    const isPromised = isPromisedBy(world, ride, unit);
+    return [{ ride, isPassed, isPromised, offer, ahead: metersAhead(world, unit, ride) }];
   });
   const before = moment.offers;
   moment.offers = offered.map(({ offer }) => offer);
   tellOfOffers(world, unit, moment, before);
   return offered
-    .sort((a, b) => Number(a.isPassed) - Number(b.isPassed) || a.ahead - b.ahead)
+    .sort(
+      (a, b) =>
+        Number(a.isPassed) - Number(b.isPassed) ||
+        Number(b.isPromised) - Number(a.isPromised) ||
+        a.ahead - b.ahead,
+    )
     .map(({ ride }) => ride);
 }
 

@@ -459,7 +459,9 @@ test('a driver is notified of their reserved passenger, and keeps them when reje
   await act(passenger, `/client/scheduled-rides/${id}/activate`);
   const journey = '/driver/units/unidad-mixta/kelto-journey';
   const offers = async () => (await driver.call('GET', `${journey}/candidates`)).data;
-  expect(await offers()).toHaveLength(2);
+  // The app opens the first one, though the other passenger waits nearer.
+  const { rideId } = world.reservations.get(id)!;
+  expect(await offers()).toMatchObject([{ requestId: rideId }, { requestId: other.id }]);
   await clock.advance(5000);
   const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
   pushed.mockRestore();
@@ -469,13 +471,17 @@ test('a driver is notified of their reserved passenger, and keeps them when reje
       body: expect.stringMatching(
         /^Tu pasajero de las \d\d:\d\d [ap]\.\sm\. ya pidió su viaje en .+\. Acepta su solicitud\.$/,
       ),
-      data: { type: 'JOURNEY_UPDATED', unitId: 'unidad-mixta', targetMode: 'DRIVER' },
+      data: {
+        type: 'JOURNEY_UPDATED',
+        unitId: 'unidad-mixta',
+        requestId: rideId,
+        targetMode: 'DRIVER',
+      },
     }),
   ]);
 
   const { batchId } = (await driver.call('GET', `${journey}/bundle`)).data;
   await act(driver, `${journey}/bundle/release`, { batchId, reject: true });
-  const { rideId } = world.reservations.get(id)!;
   expect(await offers()).toMatchObject([{ requestId: rideId }]);
   expect(world.rides.get(rideId)).toMatchObject({ aimedUnitId: 'unidad-mixta' });
   expect(other.status).toBe('SEARCHING');

@@ -1,6 +1,8 @@
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
+import { notifications } from '@/device/notifications';
+import type { NotificationTap } from '@/device/notifications/types';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
@@ -28,6 +30,16 @@ export function createOfferActions(work: Work) {
       selectedCandidateId !== null && selectedCandidateId !== requestId,
     clear: () => set({ toast: null }),
   });
+
+  /** Brings the request that a tapped notification is about to the front. */
+  async function showTapped({ notification }: NotificationTap): Promise<void> {
+    const { requestId } = notification.data;
+    if (!requestId) return;
+    // The list may be old, if the app was in the background.
+    await look();
+    const offer = get().candidates.find((candidate) => candidate.requestId === requestId);
+    if (offer) set({ selectedCandidateId: offer.requestId });
+  }
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (isActing || get().busy || !unitId) return;
@@ -157,6 +169,7 @@ export function createOfferActions(work: Work) {
           },
         ),
         refused.followNext(),
+        notifications.onTapped((tap) => void showTapped(tap)),
       ];
       return () => stops.forEach((stop) => stop());
     },

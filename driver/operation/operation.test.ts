@@ -459,6 +459,20 @@ test('with twelve offers, the driver can open any of them, and closing one bring
   expect(selectedCandidate(see())?.requestId).toBe(see().candidates[2]?.requestId);
 });
 
+test('a tapped notification brings its request to the front of the open screen', async () => {
+  await startDay();
+  notificationsControls.setPermission('granted');
+  const first = askAt(service, 'pasajera', 12);
+  const { see, until } = handOn(openOperation());
+  await until(() => selectedCandidate(see())?.requestId === first.id);
+  const reserved = askAt(service, 'sinfoto', 20);
+  const data = { type: 'JOURNEY_UPDATED', unitId: UNIT_ID, requestId: reserved.id };
+  notificationsControls.tap(
+    notificationsControls.receive({ title: 'Tu viaje reservado', body: '', data }),
+  );
+  await until(() => selectedCandidate(see())?.requestId === reserved.id);
+});
+
 test('an expired offer can return to the list, but its sheet doesn’t open by itself', async () => {
   await startDay();
   const operation = openOperation();
