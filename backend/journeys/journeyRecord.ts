@@ -15,7 +15,7 @@ import type { Journey } from './journey';
 import { directionOf, ridesOf } from './journeys';
 import { navigationPlan } from './navigationPlan';
 import { seatsOf, seatsToReserve } from './seats';
-import { isOpen, pickupId, shownLabel, stopsOf } from './stops';
+import { dropoffId, isOpen, pickupId, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 import { workZone } from './workZones';
 
@@ -46,7 +46,9 @@ export function journeyRecord(
     ...seatsOf(world, journey),
     passengers: ridesOf(world, journey).flatMap((ride) => {
       const pickup = records.find(({ id }) => id === pickupId(ride));
-      return pickup ? [passengerRecord(world, journey, ride, pickup, origin)] : [];
+      const dropoff = records.find(({ id }) => id === dropoffId(ride));
+      if (!pickup || !dropoff) return [];
+      return [passengerRecord(world, journey, ride, { pickup, dropoff }, origin)];
     }),
     stops: records,
     officialRoutePolyline: direction.polyline,
@@ -116,7 +118,7 @@ function passengerRecord(
   world: World,
   journey: Journey,
   ride: Ride,
-  paymentPickupStop: JourneyStop,
+  { pickup, dropoff }: Record<'pickup' | 'dropoff', JourneyStop>,
   origin: string,
 ): JourneyPassenger {
   const account = world.accounts.get(ride.passengerId);
@@ -131,14 +133,14 @@ function passengerRecord(
     passengerName: name,
     passengerPhone: phone,
     status: PASSENGER_STATUS[ride.status] ?? 'CANCELLED',
-    paymentPickupStop,
+    paymentPickupStop: pickup,
     request: {
       id: ride.id,
       status: ride.status,
       partySize: ride.partySize,
       riderCount: ride.partySize,
       originLabel: ride.origin.label,
-      destinationLabel: ride.destination.label,
+      destinationLabel: dropoff.label,
       passengerTripConfirmation: ride.confirmation,
       passenger: {
         name,

@@ -426,9 +426,10 @@ test('the driver sees the name of the drop-off, not of the destination that the 
   await drive(12);
   for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${deed}`);
   await post(`/kelto-stops/subida-${toTheDoor}/no-show`, { driverDidNotPickup: true });
-  const { stops, navigationPlan } = await journeyNow();
+  const { stops, navigationPlan, passengers } = await journeyNow();
   const labelOf = (ride: string) => stops.find((stop) => stop.id === `bajada-${ride}`)?.label;
   expect(labelOf(id)).toBe(offer?.dropoff.label);
+  expect(passengers[0]?.request).toMatchObject({ id, destinationLabel: offer?.dropoff.label });
   expect(navigationPlan).toMatchObject({ stopId: `bajada-${id}`, label: offer?.dropoff.label });
   expect(labelOf(toTheDoor)).toBe(sampleRide().destination.label);
 });

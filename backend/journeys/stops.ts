@@ -25,7 +25,7 @@ export interface Stop extends Point {
 }
 
 export const pickupId = (ride: Ride) => `subida-${ride.id}`;
-const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
+export const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
 
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
   status === 'PENDING' || status === 'ARRIVED';
