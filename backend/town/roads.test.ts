@@ -47,6 +47,17 @@ test('a long way from a side street uses the main roads, and a short one doesnâ€
   expect(around.meters).toBeLessThan(250);
 });
 
+test('a way that is calculated again on the way keeps its corner', () => {
+  const [from, to] = [near(1, 100, 0.01), near(1, 900, 0.013)];
+  const [first, second] = walkingWay(from, to).stretches;
+  for (const meters of [30, 60]) {
+    const here = pointAlong(first?.line ?? [], meters);
+    const [left, after] = walkingWay(here, to).stretches;
+    expect(left?.meters).toBeCloseTo((first?.meters ?? 0) - meters, 0);
+    expect(after?.meters).toBeCloseTo(second?.meters ?? 0, 0);
+  }
+});
+
 test.each([
   ['on foot along the trayecto', walkingWay(on(1, 100), on(1, 900)), 800 / (4.8 / 3.6)],
   ['on foot to the same place', walkingWay(on(1, 100), on(1, 100)), 1],

@@ -80,10 +80,12 @@ function commonRoad(a: Point, b: Point, withinMeters: number): OnRoad | undefine
     .toSorted((one, other) => one.off - other.off)[0];
 }
 
-/** A way over streets at right angles: along, across and along again. */
+/**
+ * A way over streets at right angles, with a single corner. Navigation often calculates the way
+ * again from where somebody is by then. The corner must stay in its place, or they never reach it.
+ */
 function aroundBlocks(from: Point, to: Point, pace: number): Stretch[] {
-  const middle = (from.lng + to.lng) / 2;
-  const corners = [from, { ...from, lng: middle }, { ...to, lng: middle }, to];
+  const corners = [from, { lat: from.lat, lng: to.lng }, to];
   const stretches = corners
     .slice(1)
     .map((corner, index) => stretchAt([corners[index] ?? from, corner], pace))
