@@ -18,7 +18,7 @@ import {
   waitEndsAt,
 } from '../rides/rides';
 import type { World } from '../world';
-import { drive } from './driving';
+import { drive, placeOf } from './driving';
 import type { Call } from './driving';
 import type { Vehicle } from './vehicle';
 
@@ -73,7 +73,9 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   const after = (what: keyof typeof SECONDS, isSo: boolean) =>
     vehicle.waits.isOver(`${ride.id} ${what}`, isSo, SECONDS[what]);
 
-  if (ride.status === 'MATCHED' && ride.arrivedAt !== null) {
+  // After a restart, the vehicle is somewhere else and has to come back first.
+  const isThere = distanceMeters(placeOf(vehicle), ride.meetingPoint) <= WITHIN_REACH_METERS;
+  if (ride.status === 'MATCHED' && ride.arrivedAt !== null && isThere) {
     const meters = metersToPassenger(world, ride);
     if (after('board', meters <= WITHIN_REACH_METERS)) boardPassenger(world, ride);
     else if (meters > WITHIN_REACH_METERS && staysAway(world, ride)) {

@@ -154,6 +154,20 @@ test('the driver waits for a passenger who is walking to the vehicle, but not fo
   expect(stays).toMatchObject({ status: 'NO_SHOW', paymentStatus: 'REFUNDED' });
 });
 
+test('a driver who is far away after a restart comes back for the passenger who is waiting', async () => {
+  await lever({ vehicles: 6 });
+  const ride = request();
+  const { lat, lng } = ride.meetingPoint;
+  await until(ride, ({ phase }) => phase === 'DRIVER_ARRIVED');
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, { lat, lng });
+
+  // The positions of simulated vehicles aren't saved, so a restart puts them somewhere else.
+  service.world.vehicles.clear();
+  await lever({ vehicles: 6 });
+  await until(ride, ({ status }) => status !== 'MATCHED');
+  expect(ride.status).toBe('PICKED_UP');
+});
+
 test('a passenger away from the line is picked up at the door, and gets off where they ask to', async () => {
   const home = { lat: 9.7535, lng: -63.186, label: 'Casa' };
   await lever({ vehicles: 6 });
