@@ -1,7 +1,7 @@
 /**
  * Takes a screenshot at phone size:
  *
- *     npm run look -- /passenger/home --dark --host passenger --out home.png
+ *     npm run look -- /passenger/wallet --as pasajera@example.com --dark --out wallet.png
  *
  * Uses the service that is already running, or starts one just for the screenshot.
  */
@@ -70,6 +70,9 @@ async function look(port: string, password: string) {
   });
   const { page, errors } = screen;
   if (values.as) {
+    // Answer the app's questions beforehand, since they would cover the picture.
+    await screen.hand('notifications', 'setPermission', 'granted');
+    await screen.hand('location', 'setPermission', 'granted', 'granted');
     await signIn(screen, values.as, password);
     await page.goto(new URL(path, page.url()).href);
   }
