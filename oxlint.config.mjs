@@ -116,10 +116,10 @@ export default {
     'eslint/eqeqeq': ['error', 'always', { null: 'ignore' }],
     'eslint/no-console': ['error', { allow: ['warn', 'error', 'info'] }],
 
-    // These aren't mistakes here. Side-effect imports define background tasks, JSX needs no React in
-    // scope, a small function may be defined where it is used, an effect may depend on a value that it
-    // doesn't read, gestures and timers keep their latest values in refs, the browser's version of a
-    // file may be empty, and React Native has roles but no tags.
+    // These aren't mistakes here. Side-effect imports define background tasks, JSX needs no React
+    // in scope, a small function may be defined where it is used, an effect may depend on a value
+    // that it doesn't read, gestures and timers keep their latest values in refs, the browser's
+    // version of a file may be empty, and React Native has roles but no tags.
     'eslint/no-shadow': 'off',
     'import/no-unassigned-import': 'off',
     'jsx-a11y/prefer-tag-over-role': 'off',
@@ -151,8 +151,8 @@ export default {
     {
       files: ['backend/**/*.ts'],
       rules: {
-        // `world.ts` and `events.ts` import only records, never the functions that change them. Types count
-        // too, so that each topic can be read on its own.
+        // `world.ts` and `events.ts` import only records, never the functions that change them.
+        // Types count too, so that each topic can be read on its own.
         'import/no-cycle': ['error', { ignoreTypes: false }],
         'no-restricted-imports': importRule(
           LAYERS.filter((layer) => layer !== 'domain'),

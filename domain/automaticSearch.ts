@@ -35,7 +35,9 @@ const NO_UNIT_CODES = [
 const NO_UNIT_WORDS =
   /no (hay|encontramos|se encontr[oó]|existen) (un[ao]?s? )?(kelto|veh[ií]culos?|unidad(es)?)\b/i;
 
-/** Whether a quote, or the failure to get one, only says that no vehicle fits yet: waiting may help. */
+/**
+ * Whether a quote, or the failure to get one, only says that no vehicle fits yet: waiting may help.
+ */
 export function noCompatibleUnit(answer: unknown): boolean {
   if (answer === null || typeof answer !== 'object') return false;
   const { available, coverageAvailable, availabilityStatus, code, message } = answer as Partial<

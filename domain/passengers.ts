@@ -73,7 +73,9 @@ export interface Referrals {
 /** Which notifications a passenger wants, and how. */
 export interface PassengerPreferences {
   nearby: boolean;
-  /** Whether push messages are sent. Without them, the notification centre still lists everything. */
+  /**
+   * Whether push messages are sent. Without them, the notification centre still lists everything.
+   */
   alerts: boolean;
   quiet: boolean;
 }

@@ -1,7 +1,7 @@
 /**
  * Place texts come from geocoders, old records and screen parameters, and carry noise that nobody
- * reads: plus codes, record ids, bare coordinates, one name twice. These rules leave what a passenger
- * would say.
+ * reads: plus codes, record ids, bare coordinates, one name twice. These rules leave what a
+ * passenger would say.
  */
 
 const PLUS_CODE = /\b[23456789CFGHJMPQRVWX]{2,8}\+[23456789CFGHJMPQRVWX]{2,7}\b/gi;
@@ -34,7 +34,9 @@ function withoutLeadingId(part: string): string {
   return ID_LIKE.test(first) || UUID.test(first) ? rest.join(' ') : part;
 }
 
-/** Whether the text says so little that the place has to be looked up on the map before it is shown. */
+/**
+ * Whether the text says so little that the place has to be looked up on the map before it is shown.
+ */
 export function needsPlaceResolution(text: unknown): boolean {
   if (typeof text !== 'string') return true;
   const label = text.trim();

@@ -64,7 +64,9 @@ export interface DriverReservation extends ScheduledRide {
     | { state: 'REVIEW' | 'NONE' };
 }
 
-/** The booking rules. They never change while the service runs: the app drops a quote when they do. */
+/**
+ * The booking rules. They never change while the service runs: the app drops a quote when they do.
+ */
 export interface ScheduledConfig {
   enabled: true;
   balancePayment: true;

@@ -15,7 +15,10 @@ export type OfferedPaymentMethod = Exclude<PaymentMethod, 'USDT'>;
 interface WayToPay {
   /** The money that changes hands. */
   currency: 'VES' | 'USD' | 'USDT';
-  /** Who receives the money and confirms it. What a driver receives is called cash throughout the app. */
+  /**
+   * Who receives the money and confirms it. What a driver receives is called cash throughout the
+   * app.
+   */
   collector: 'DRIVER' | 'KELTO';
   /** Its name on the driver's screens. */
   driverLabel: string;
@@ -74,7 +77,10 @@ export const wayToPay = (method: unknown): WayToPay | undefined =>
 /** Whether a ride is paid in bolívares, so that the day's rate decides the amount. */
 export const isInBolivars = (method: unknown) => wayToPay(method)?.currency === 'VES';
 
-/** The whole price of a trip: the driver confirms this amount, and the passenger's answer is about it. */
+/**
+ * The whole price of a trip: the driver confirms this amount, and the passenger's answer is about
+ * it.
+ */
 export const tripTotalCents = ({
   fareUsdCents,
   directExtraUsdCents,

@@ -101,7 +101,9 @@ function awaitVehicleAtOtherEnd(world: World) {
   });
 }
 
-/** Advises the driver to go to the other end, as the service does after a while without passengers. */
+/**
+ * Advises the driver to go to the other end, as the service does after a while without passengers.
+ */
 function adviseAnotherEnd(world: World, unit: Unit) {
   const expiresAt = world.clock.now() + 60_000;
   momentOf(world, needJourney(world, unit)).guidance = {

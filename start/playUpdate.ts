@@ -67,7 +67,9 @@ export function promptFor(
   };
 }
 
-/** Asks the service once. Rejects without an answer: then there is no prompt until the next start. */
+/**
+ * Asks the service once. Rejects without an answer: then there is no prompt until the next start.
+ */
 export async function checkForUpdate(cancel: AbortSignal): Promise<UpdatePrompt | null> {
   const installedBuild = installedAndroidBuild();
   if (!installedBuild) return null;

@@ -80,7 +80,9 @@ export class Ledger {
     return entries.slice(before + 1).toReversed();
   }
 
-  /** The fare charges that were paid into a pot. They are few compared to the entries of its rides. */
+  /**
+   * The fare charges that were paid into a pot. They are few compared to the entries of its rides.
+   */
   chargesOf(pot: Followed): readonly Entry[] {
     return this.#charges(pot);
   }

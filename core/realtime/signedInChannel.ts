@@ -31,7 +31,9 @@ export function lineState({ connected, hasConnected }: ChannelState) {
 
 const CLOSED = { connected: false, hasConnected: false, event: null };
 
-/** The shortest time between two renewals of the token, after a lost connection and after a refusal. */
+/**
+ * The shortest time between two renewals of the token, after a lost connection and after a refusal.
+ */
 const RENEW_AFTER_LOST_MS = 5000;
 const RENEW_AFTER_REFUSAL_MS = 2500;
 /** A connection that hasn't answered after this time counts as lost. */

@@ -2,8 +2,8 @@ import { ridePlacesKey, USER_KEY } from './keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from './secureItems';
 
 /**
- * Forgets the destinations of the account that signs out, so that the next user of this device can't read
- * them. Call it while the account is still stored; it never fails.
+ * Forgets the destinations of the account that signs out, so that the next user of this device
+ * can't read them. Call it while the account is still stored; it never fails.
  */
 export async function forgetDestinations(): Promise<void> {
   try {

@@ -1,7 +1,7 @@
 /**
- * Every key that the app keeps on the device. A key that is not listed here is not used. New ones are
- * lower snake case with the product prefix and a version suffix; all values are texts: instants as
- * decimal milliseconds, flags as "1", records as JSON.
+ * Every key that the app keeps on the device. A key that is not listed here is not used. New ones
+ * are lower snake case with the product prefix and a version suffix; all values are texts: instants
+ * as decimal milliseconds, flags as "1", records as JSON.
  */
 
 // Secure store: session

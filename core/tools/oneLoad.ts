@@ -1,6 +1,8 @@
 import { createNewest } from './newest';
 
-/** Runs one load at a time. After `drop` the running one no longer counts, and the next can begin. */
+/**
+ * Runs one load at a time. After `drop` the running one no longer counts, and the next can begin.
+ */
 export function createOneLoad() {
   const loads = createNewest();
   let running = () => false;

@@ -72,7 +72,9 @@ export function useOpenScreen() {
 
 const partsOf = (path: string) => path.split('/').filter((part) => part && part !== 'index');
 
-/** A navigator's first screen has the name of its folder, and a name in brackets stands for an id. */
+/**
+ * A navigator's first screen has the name of its folder, and a name in brackets stands for an id.
+ */
 function leadsTo({ name, params, state }: Screen, parts: readonly string[]): boolean {
   const own = partsOf(name);
   return (

@@ -24,7 +24,10 @@ interface Props {
   footer?: ReactNode;
 }
 
-/** The footer's largest share of the screen: a larger one scrolls, so that the text above stays readable. */
+/**
+ * The footer's largest share of the screen: a larger one scrolls, so that the text above stays
+ * readable.
+ */
 const MOST_FOOTER = 0.5;
 
 /** A card in the middle of the screen, above everything else. */

@@ -28,7 +28,10 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   disabledOpacity?: number;
 }
 
-/** Marks a chosen button: screen readers in browsers know it only as "pressed", phones only as "selected". */
+/**
+ * Marks a chosen button: screen readers in browsers know it only as "pressed", phones only as
+ * "selected".
+ */
 function chosenButton(props: PressableProps) {
   const { role = props.accessibilityRole ?? 'button', 'aria-selected': isChosen } = props;
   if (role !== 'button' || isChosen === undefined) return undefined;

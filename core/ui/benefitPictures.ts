@@ -1,6 +1,9 @@
 import { Asset } from 'expo-asset';
 
-/** Pictures of the ride planner and of the driver's application, as addresses that are ready to show. */
+/**
+ * Pictures of the ride planner and of the driver's application, as addresses that are ready to
+ * show.
+ */
 
 const address = (picture: number) => Asset.fromModule(picture).uri;
 

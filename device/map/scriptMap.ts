@@ -132,7 +132,10 @@ export function createScriptMap(
 
   return {
     map,
-    /** One element for all markers, since React adds a hundred listeners to each element that it draws into. */
+    /**
+     * One element for all markers, since React adds a hundred listeners to each element that it
+     * draws into.
+     */
     markers,
     commands,
     drawn: new Promise<void>((resolve) => {

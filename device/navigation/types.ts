@@ -49,7 +49,10 @@ export interface NavigationListener {
   onArrival: (waypoint: Point | null) => void;
 }
 
-/** The navigation SDK's controller. The first four calls end a session; some phones lack one of them. */
+/**
+ * The navigation SDK's controller. The first four calls end a session; some phones lack one of
+ * them.
+ */
 export interface NavigationController {
   stopGuidance?(): Promise<unknown>;
   clearDestinations?(): Promise<unknown>;

@@ -68,7 +68,9 @@ function ownPushId(): string {
 const deviceToken = (id: string) => `simulated-device-${id}`;
 const relayToken = (id: string) => `SimulatedPushToken[${id}]`;
 
-/** On the desk the local service stands in for the push relay and reaches this phone by its token. */
+/**
+ * On the desk the local service stands in for the push relay and reaches this phone by its token.
+ */
 async function connect(id: string) {
   if (!hasScreen || isConnected) return;
   isConnected = true;

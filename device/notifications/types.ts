@@ -69,8 +69,8 @@ export interface Notifications {
   onReceived(listener: (notification: ReceivedNotification) => void): () => void;
   onTapped(listener: (tap: NotificationTap) => void): () => void;
   /**
-   * The tap that started or woke the app, until it is cleared. When the system has ended the app and
-   * starts it again from the list of recent ones, it hands the same tap over once more.
+   * The tap that started or woke the app, until it is cleared. When the system has ended the app
+   * and starts it again from the list of recent ones, it hands the same tap over once more.
    */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;

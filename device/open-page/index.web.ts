@@ -4,7 +4,9 @@ import type { OpenPage } from './types';
 
 const AWAKE_AGAIN_MS = 15_000;
 const CLAIM_AGAIN_MS = 2000;
-/** Browsers report no new position while the device stands still: the page asks for one this often. */
+/**
+ * Browsers report no new position while the device stands still: the page asks for one this often.
+ */
 const ASK_POSITION_MS = 8000;
 const CLOSELY: PositionOptions = { enableHighAccuracy: true, maximumAge: 0, timeout: 12_000 };
 const REFUSED = 1;

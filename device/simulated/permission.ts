@@ -80,7 +80,9 @@ export function simulatedPermission(name: string, question: { title: string; mes
       nextAnswer = answer;
     },
     promptsShown: () => prompts.read(),
-    /** Counts a question that the capability shows by itself, such as the one for exact positions. */
+    /**
+     * Counts a question that the capability shows by itself, such as the one for exact positions.
+     */
     countPrompt: () => prompts.write(prompts.read() + 1),
   };
 }

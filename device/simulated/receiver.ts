@@ -22,7 +22,9 @@ const place = kept<Place>('place', MIDDLE_OF_MATURIN);
 const lastFix = kept<Fix | null>('lastFix', null);
 const followers = new Set<(fix: Fix) => unknown>();
 
-/** The phone's position receiver, which feeds the app's watches and its background updates alike. */
+/**
+ * The phone's position receiver, which feeds the app's watches and its background updates alike.
+ */
 export const receiver = {
   /** A new reading, which the phone remembers. */
   read(): Fix {

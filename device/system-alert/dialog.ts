@@ -64,7 +64,8 @@ export function openDialog(content: DialogContent): () => void {
     event.preventDefault();
     dismiss();
   });
-  // The dialog's box has no padding, so a click whose target is the dialog itself fell on the backdrop.
+  // The dialog's box has no padding, so a click whose target is the dialog itself fell on the
+  // backdrop.
   dialog.addEventListener('click', (event) => {
     if (event.target === dialog && !isInside(dialog, event)) dismiss();
   });

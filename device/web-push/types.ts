@@ -18,7 +18,9 @@ export interface PushWorker {
 }
 
 export interface WebPush {
-  /** Whether the page has a secure address, and the browser service workers, push and notifications. */
+  /**
+   * Whether the page has a secure address, and the browser service workers, push and notifications.
+   */
   isSupported(): boolean;
   permission(): 'undetermined' | 'granted' | 'denied';
   /** Installs the page's service worker, if the browser supports service workers. */

@@ -44,7 +44,10 @@ async function main() {
   process.send?.({ apiUrl, homes });
 }
 
-/** Adds real drivers to the simulated ones. Their positions arrive one after the other, as from phones. */
+/**
+ * Adds real drivers to the simulated ones. Their positions arrive one after the other, as from
+ * phones.
+ */
 function addDrivers(world: World): void {
   const units = Array.from({ length: DRIVERS }, (_, index) => {
     const id = `chofer-${index}`;

@@ -67,7 +67,9 @@ async function leaveOtherMode(user: SessionUser, next: PreferredMode): Promise<v
   await stopKeltoNavigationSession();
 }
 
-/** Undefined until the device has answered for this account; null without a stored mode or account. */
+/**
+ * Undefined until the device has answered for this account; null without a stored mode or account.
+ */
 function useStoredMode(user: SessionUser | null): PreferredMode | null | undefined {
   const mode = useKept(getPreferredMode, user ? String(user.id || user.email) : '');
   return user ? mode : null;

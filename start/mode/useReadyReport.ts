@@ -5,8 +5,8 @@ import { ModeEntryContext } from './modeEntry';
 const LONGEST_WAIT_MS = 1200;
 
 /**
- * Reports that the splash may lift: once both pictures have loaded or failed (`artworksReady` is 2), or
- * after a short wait.
+ * Reports that the splash may lift: once both pictures have loaded or failed (`artworksReady` is
+ * 2), or after a short wait.
  */
 export function useReadyReport(isStaged: boolean, artworksReady: number): void {
   const { reportReady } = useContext(ModeEntryContext);

@@ -12,8 +12,8 @@ const SETTLED_MS = 90;
 const LEFT_MS = 400;
 
 /**
- * While somebody types, the form hides what isn't needed (`isCompact`) and scrolls the focused field
- * above the keyboard, again after each layout change.
+ * While somebody types, the form hides what isn't needed (`isCompact`) and scrolls the focused
+ * field above the keyboard, again after each layout change.
  */
 export function useFieldReveal() {
   const [isCompact, setIsCompact] = useState(false);

@@ -19,7 +19,9 @@ type Package = AccessWalletSummary['packages'][number];
 const CARD = 234;
 const GAP = 10;
 
-/** Packages of Energía to choose from. The button only explains the order; it doesn't place one yet. */
+/**
+ * Packages of Energía to choose from. The button only explains the order; it doesn't place one yet.
+ */
 export function EnergyPackages({ packages }: { packages?: Package[] }) {
   const { styles } = useThemed(sheet);
   const [chosenId, setChosenId] = useState('ENERGY_30');
