@@ -20,9 +20,9 @@ const seatsWith = (rides: readonly Ride[], status: Ride['status'], journey: Jour
   );
 
 export function seatsOf(world: World, journey: Journey) {
-  const aboard = world.acceptedRides(journey.unitId);
-  const occupiedSeats = seatsWith(aboard, 'PICKED_UP', journey);
-  const reservedSeats = seatsWith(aboard, 'MATCHED', journey);
+  const rides = world.acceptedRides(journey.unitId);
+  const occupiedSeats = seatsWith(rides, 'PICKED_UP', journey);
+  const reservedSeats = seatsWith(rides, 'MATCHED', journey);
   const { seatCapacity, manualFull } = journey;
   const rawSeatsAvailable = Math.max(0, seatCapacity - occupiedSeats - reservedSeats);
   const capacityState: KeltoJourney['capacityState'] = manualFull

@@ -24,7 +24,7 @@ export interface ChannelState<Type extends string = string> {
 }
 
 /** The state of the connection, as the screens name it. */
-export function lineState({ connected, hasConnected }: ChannelState) {
+export function connectionStateOf({ connected, hasConnected }: ChannelState) {
   if (connected) return 'LIVE';
   return hasConnected ? 'RECONNECTING' : 'CONNECTING';
 }

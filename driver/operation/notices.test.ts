@@ -6,7 +6,7 @@ import { dayWithPassenger, standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { alertToRead } from './notices';
-import { newsOf, noticeOutsideLine } from './view/newsOf';
+import { newsOf, noticeOutsideBar } from './view/newsOf';
 
 const service = serviceInTests();
 
@@ -35,7 +35,7 @@ test('the driver feels a request to get off at once, and it opens when the unit 
   service.faults.next(`${UNIT_PATH}/incidents`, { status: 409, message: 'Ahora no.' });
   await actions.reportIncident();
   expect([see().toast?.text, newsOf(see())]).toEqual(['Ahora no.', 'toast']);
-  expect(noticeOutsideLine(see())?.requestId).toBe(ride.id);
+  expect(noticeOutsideBar(see())?.requestId).toBe(ride.id);
 });
 
 test('a received payment is announced once, and waits while something covers the screen', async () => {

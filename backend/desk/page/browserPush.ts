@@ -90,10 +90,10 @@ function deliver(payload: Payload): string {
 function listen() {
   const kept = read();
   if (!kept) return;
-  const line = io('/phones', { auth: { token: kept.endpoint }, transports: ['websocket'] });
-  line.on('notification', (payload: Payload) => {
+  const connection = io('/phones', { auth: { token: kept.endpoint }, transports: ['websocket'] });
+  connection.on('notification', (payload: Payload) => {
     if (read()?.endpoint === kept.endpoint) deliver(payload);
-    else line.close();
+    else connection.close();
   });
 }
 listen();

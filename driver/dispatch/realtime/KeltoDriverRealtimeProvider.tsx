@@ -5,7 +5,7 @@ import { useStore } from 'zustand';
 import {
   type ChannelEvent,
   createSignedInChannel,
-  lineState,
+  connectionStateOf,
 } from '@/core/realtime/signedInChannel';
 import { isDriverCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -60,7 +60,7 @@ export function KeltoDriverRealtimeProvider({ children, isClosed = false }: Prop
 
   const value = useMemo(() => {
     const { connected, event, connectionEpoch } = state;
-    const connectionState = isWanted ? lineState(state) : 'OFFLINE';
+    const connectionState = isWanted ? connectionStateOf(state) : 'OFFLINE';
     return { connected, event, connectionEpoch, connectionState, resync: channel.resync } as const;
   }, [channel, isWanted, state]);
   return <Context.Provider value={value}>{children}</Context.Provider>;

@@ -22,7 +22,7 @@ import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
 import { IdleRow, PausedRow, UnknownRow } from './IdleRow';
 import { hasOfferBar, mainRowOf } from './mainRow';
-import { noticeOutsideLine } from './newsOf';
+import { noticeOutsideBar } from './newsOf';
 import { NextStopRow } from './NextStopRow';
 import { BundleRow, CandidatesRow, RepositionRow } from './OfferRows';
 import { isReady, useActions, useOperation } from './operationContext';
@@ -132,7 +132,7 @@ function OfferBar() {
 /** Shows a passenger who wants to get off while the message bar is about something else. */
 function StopRequestBar() {
   const { selectPassenger } = useActions();
-  const passenger = useOperation(noticeOutsideLine);
+  const passenger = useOperation(noticeOutsideBar);
   const count = useOperation((state) => stopNoticePassengers(state).length);
   const mayRead = useOperation(canAct);
   if (!passenger) return null;

@@ -3,7 +3,7 @@ import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/j
 
 import { isKnown, selectedCandidate } from '../figures';
 import type { OperationState } from '../state';
-import { noticeOutsideLine } from './newsOf';
+import { noticeOutsideBar } from './newsOf';
 
 /**
  * Whether the driver still has to confirm cash from somebody aboard. No offer may take the place of
@@ -58,6 +58,6 @@ export const dockKey = (state: OperationState) =>
     state.journey?.nextStop?.status,
     boardedPassengers(state).map(({ id, stopChange }) => [id, stopChange?.id, stopChange?.status]),
     hasOfferBar(state),
-    noticeOutsideLine(state)?.notice.id,
+    noticeOutsideBar(state)?.notice.id,
     state.isDriving,
   ].join();

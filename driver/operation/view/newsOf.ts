@@ -14,5 +14,5 @@ export function newsOf(state: OperationState) {
 }
 
 /** The passenger who wants to get off, if the message bar shows something else. */
-export const noticeOutsideLine = (state: OperationState) =>
+export const noticeOutsideBar = (state: OperationState) =>
   newsOf(state) === 'notice' ? null : featuredNotice(state);
