@@ -2,7 +2,7 @@ import type { Iso } from './values';
 
 /** How a ride is paid: a part of rides, journey passengers, offers and unpaid trips. */
 export interface RidePayment {
-  /** Only simulated passengers pay with USDT. */
+  /** Nobody can choose USDT; the app only displays it. */
   paymentMethod: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'CASH' | 'USD_CASH' | 'USDT';
   paymentStatus: 'PENDING' | 'DUE' | 'HELD' | 'REVIEW' | 'PAID' | 'REFUNDED' | 'CANCELLED';
   paymentConfirmedAt: Iso | null; // when it became PAID

@@ -9,7 +9,7 @@ import type { RideRequest } from './rides';
 export const codeOf = (value: unknown) => String(value ?? '').toUpperCase();
 
 export type PaymentMethod = RidePayment['paymentMethod'];
-/** What people can choose; only simulated passengers pay with USDT. */
+/** What people can choose. Nobody can choose USDT; the app only displays it. */
 export type OfferedPaymentMethod = Exclude<PaymentMethod, 'USDT'>;
 
 interface WayToPay {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 import { askForSeats, HOME, OPERATION, openTown, startDay } from './town';
 
-/** Each of the app's polling intervals fits into this time without a remainder. */
+/** Long enough to count the regular calls, although not every interval fits into it exactly. */
 const WATCHED_MS = 60_000;
 const TEN_MINUTES_MS = 600_000;
 

@@ -37,7 +37,9 @@ export interface WebOperationCheck {
   online: boolean;
   owned: boolean;
   fix: Reading | null;
-  /** When the last position that the service accepted was measured, or 0 if there is none. */
+  /**
+   * When the last position was measured, or 0 if there is none or if the service didn't accept it.
+   */
   publishedAt: number;
   /** When the unit was last loaded, or 0 if it never was. */
   loadedAt: number;

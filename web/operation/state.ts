@@ -34,7 +34,9 @@ export interface WebState extends News {
   sessionId: string | null;
   /** When the unit was last loaded, or 0 if it must be loaded again. */
   loadedAt: number;
-  /** When the last position that the service accepted was measured, or 0 if there is none. */
+  /**
+   * When the last position was measured, or 0 if there is none or if the service didn't accept it.
+   */
   publishedAt: number;
   // What failed last time: loading the unit, loading its offers, or sending the position
   lookError: string;

@@ -4,7 +4,10 @@ import { codeOf, type PaymentMethod, tripTotalCents } from '@/domain/tripPayment
 import { instantOf } from '@/domain/venezuelaTime';
 import { moneyUsd, moneyVes } from '@/passenger/ride/money';
 
-/** Whether a ride is finished and paid by mobile transfer. Only such a ride has an order. */
+/**
+ * Whether the ride is finished and its passenger pays by mobile transfer. Only then does its page
+ * show the transfer.
+ */
 export const isPaidByTransfer = ({ status, demo, paymentMethod }: RideRequest): boolean =>
   status === 'COMPLETED' && !demo && paymentMethod === 'PAGO_MOVIL';
 

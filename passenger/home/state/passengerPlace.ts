@@ -32,7 +32,7 @@ const MOVED_METERS = 3;
 const NAMED_METERS = 100;
 const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
 
-/** Whether this is a fresh fix. The passenger can only be picked up if there is one. */
+/** Whether the phone has just measured this position, instead of remembering an older one. */
 export const isFreshLocation = (location: LocationResult): location is FoundLocation =>
   location.status === 'ready' && !location.cached;
 
