@@ -27,7 +27,7 @@ import {
   NO_CAREER,
   wholeRide,
 } from './rides/ride';
-import type { Career, PassengerFix, Ride, Trial } from './rides/ride';
+import type { Career, PassengerFix, Ride, Search, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import { Archive } from './store/archive';
 import type { Journal } from './store/journal';
@@ -148,6 +148,8 @@ export class World {
   );
   /** By ride, where the passenger's phones were last. Their movement shows who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
+  /** By ride, the search for a driver. */
+  readonly searches = this.#part(new Map<string, Search>());
   /** The simulated vehicles, by unit. */
   readonly vehicles = this.#part(new Map<string, Vehicle>());
   readonly journeyMoments = this.#part(new Map<string, JourneyMoment>());

@@ -5,9 +5,10 @@ import { isPromisedBy } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { fits } from './availability';
 import type { Bundle, BundleOutcome } from './journey';
 import { journeyOf, momentOf, needJourney } from './journeys';
-import { acceptRide, fits, rejectRides, updateOffers } from './offers';
+import { acceptRide, rejectRides, updateOffers } from './offers';
 import { seatsOf } from './seats';
 
 /** The group of rides that is proposed to the unit now. Null if fewer than two fit. */

@@ -498,6 +498,71 @@ test('only one driver gets a passenger, and a private ride reserves the whole un
   expect(ride.unitId).toBe('unidad-mixta');
 });
 
+describe('with another driver on the trayecto', () => {
+  /** 333 metres from the line, a walk of four minutes. */
+  const aside = { lat: line[30]!.lat, lng: line[30]!.lng + 0.003, label: 'Casa' };
+  let others: () => Promise<readonly JourneyCandidate[]>;
+
+  /** Puts the vehicles on the line at the points with these indexes. */
+  async function drivesAt(ours: number, theirs: number) {
+    await startDay();
+    await drive(ours);
+    const other = await signIn(service, 'sinfoto');
+    const unit = '/driver/units/unidad-sinfoto';
+    await other.call('POST', `${unit}/start`, { routeId: ROUTE, ...line[theirs] });
+    await other.call('POST', `${unit}/kelto-journey`, { targetZoneId: there?.zoneId });
+    others = async () => (await other.call('GET', `${unit}/kelto-journey/candidates`)).data;
+  }
+  const counts = async () => [(await offers()).length, (await others()).length];
+
+  test('the nearest one is asked first, and the next after 20 seconds', async () => {
+    await drivesAt(12, 20);
+    ask('pasajera', 30);
+    expect(await counts()).toEqual([0, 1]);
+    await service.clock.advance(20_000);
+    expect(await counts()).toEqual([1, 1]);
+  });
+
+  test('the next one is asked at once if the nearest refuses', async () => {
+    await drivesAt(20, 12);
+    const { id } = ask('pasajera', 30);
+    expect(await counts()).toEqual([1, 0]);
+    await post(`/kelto-candidates/${id}/reject`);
+    await service.clock.advance(1000);
+    expect(await counts()).toEqual([0, 1]);
+  });
+
+  test('one who has been asked keeps the request, even if another comes nearer', async () => {
+    await drivesAt(20, 12);
+    const { id } = ask('pasajera', 30);
+    expect(await counts()).toEqual([1, 0]);
+    await drive(10);
+    await service.clock.advance(2000);
+    expect(await counts()).toEqual([1, 1]);
+    expect((await post(`/kelto-candidates/${id}/accept`)).status).toBe(200);
+  });
+
+  test.each<[string, Partial<RideWishes>, [number, number]]>([
+    ['can’t reach', {}, [0, 0]],
+    ['has chosen', { aimedUnitId: 'unidad-mixta' }, [1, 0]],
+    ['lets come to their door', { pickupMode: 'AUTO_DETOUR' }, [1, 1]],
+    ['reaches before the agreed time', { agreedAt: Date.parse('2100-01-01') }, [1, 1]],
+  ])('a vehicle that the passenger %s', async (_, changes, expected) => {
+    await drivesAt(28, 25);
+    ask('pasajera', 30, { origin: aside, ...changes });
+    await service.clock.advance(25_000);
+    expect(await counts()).toEqual(expected);
+  });
+
+  test('a vehicle that would have to wait for long is asked last', async () => {
+    // They arrive a minute and a half, and four minutes, before the passenger could be there.
+    await drivesAt(45, 25);
+    const meetingPoint = { ...line[60]!, label: 'Parada' };
+    ask('pasajera', 60, { origin: { ...meetingPoint, lng: meetingPoint.lng + 0.0028 } });
+    expect(await counts()).toEqual([0, 1]);
+  });
+});
+
 test('a driver on a break, or at the limit of their debt, gets no offers', async () => {
   const { ledger } = service.world;
   await startDay();
@@ -505,6 +570,7 @@ test('a driver on a break, or at the limit of their debt, gets no offers', async
   await post('/pause');
   expect(await offers()).toEqual([]);
   await post('/resume');
+  await service.clock.advance(1000);
   const owed = -ledger.balance('driver/cuenta-mixta');
   ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 3000 - owed - 15);
   expect(await offers()).toHaveLength(1);

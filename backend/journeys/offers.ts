@@ -1,48 +1,19 @@
-import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
-import { aimOf, giveUpAim, isPromisedBy, OFFER_MS, refuseRide } from '../rides/aim';
+import { giveUpAim, isPromisedBy, OFFER_MS, refuseRide } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
-import { placeOnLine } from '../town/onLine';
-import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import { isAtWheel } from '../units/wheel';
 import type { World } from '../world';
+import { isAsked } from './asking';
+import { fits, isBusyAtStop } from './availability';
 import type { Journey, JourneyMoment, Offer } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { metersAhead, obstacleFor } from './obstacle';
-import type { Awareness } from './obstacle';
-import { seatsOf } from './seats';
-import { isOpen, nextStop, stopsOf } from './stops';
 
 const REST_MS = 20_000;
-/**
- * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
- */
-const QUIET_METERS = 300;
 
 export const GONE = 'La solicitud ya no está disponible.';
-
-/** Whether the unit could be offered a ride now, regardless of the ride's seats and places. */
-export function canTakeOffers(world: World, unit: Unit): boolean {
-  const journey = journeyOf(world, unit);
-  const seen = lastSeen(world, unit);
-  if (!journey || unit.workday?.paused !== false) return false;
-  if (!seen || seen.isLost || seen.isElsewhere) return false;
-  if (seatsOf(world, journey).seatsAvailable === 0) return false;
-  return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
-}
-
-/** Whether the unit can take this ride now. Its other offers make no difference. */
-export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = 'UNAWARE'): boolean {
-  // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
-  if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
-  const aim = aimOf(world, ride);
-  if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
-  const awareness = aim ? 'ASKED' : driver;
-  const isPromised = isPromisedBy(world, ride, unit);
-  return obstacleFor(world, unit, ride, isPromised ? 'PROMISED' : awareness) === null;
-}
 
 /**
  * Gives up on the unit for passengers who asked only for it, as soon as it can't take them any
@@ -57,21 +28,6 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
     const obstacle = obstacleFor(world, unit, ride, 'PROMISED');
     if (obstacle) giveUpAim(world, ride, obstacle);
   }
-}
-
-function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
-  const stops = stopsOf(world.acceptedRides(unit.id));
-  const next = nextStop(stops);
-  const fix = world.fixes.get(unit.id);
-  if (!next || !fix) return false;
-  const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
-  return stops.some((stop) => {
-    // Several passengers may wait where the vehicle has arrived, so look at all of them. The
-    // distance counts, too, because the driver may have driven on without reporting anything.
-    const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
-    const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
-    return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
-  });
 }
 
 /**
@@ -109,7 +65,7 @@ function fittingRides(world: World, unit: Unit, journey: Journey) {
   if (isBusyAtStop(world, unit, journey)) return [];
   const moment = momentOf(world, journey);
   return world.searchingRides(directionOf(journey).id).flatMap((ride) => {
-    if (journey.rejected.includes(ride.id)) return [];
+    if (journey.rejected.includes(ride.id) || !isAsked(world, unit, ride)) return [];
     if (fits(world, unit, ride)) return [{ ride, isPassed: false }];
     // A driver who reads an offer may stop for it a little past the meeting point, so it mustn't
     // disappear in the meantime.

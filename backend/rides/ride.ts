@@ -340,3 +340,13 @@ export interface PassengerFix {
   /** The same, but counts only positions that are certain enough to end the ride without asking. */
   timesSurelyAway: number;
 }
+
+/** Which drivers are asked for a ride that doesn't have one yet. */
+export interface Search {
+  readonly walkSeconds: number;
+  /** The units whose drivers have been asked. They keep the request until the search ends. */
+  readonly asked: Set<string>;
+  /** The units whose drivers can be asked now, the best one first. */
+  order: readonly string[];
+  orderedAt: number;
+}

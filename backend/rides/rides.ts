@@ -29,7 +29,7 @@ import {
 } from './rideMoney';
 
 const SEARCH_MS = 150_000;
-const PICKUP_WAIT_MS = 120_000;
+export const PICKUP_WAIT_MS = 120_000;
 /**
  * A phone in use contacts the service every few seconds. After this time without contact, it counts
  * as offline.
@@ -114,6 +114,7 @@ export function matchRide(
   const wasAhead = hasPickupAhead(world, ride, unit);
   const taken = { unitId: unit.id, journeyId, wasAhead };
   world.rides.update(ride, { ...taken, status: 'MATCHED', phase: 'MATCHED' });
+  world.searches.delete(ride.id);
   if (isPaidByOrder(ride)) orderFare(world, ride);
   world.raise({ type: 'ride-matched', ride, unit });
 }
@@ -265,6 +266,7 @@ function end(world: World, ride: Ride, status: End): void {
     dropFareOrders(world, ride);
   }
   world.passengerFixes.delete(ride.id);
+  world.searches.delete(ride.id);
 }
 
 const paymentWithoutTrip = ({ paymentStatus, isFree }: Ride): RidePayment['paymentStatus'] =>

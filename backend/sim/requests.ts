@@ -1,8 +1,8 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
+import { canTakeOffers } from '../journeys/availability';
 import type { Journey } from '../journeys/journey';
 import { directionOf } from '../journeys/journeys';
-import { canTakeOffers } from '../journeys/offers';
 import { placeAt } from '../maps/places';
 import { plainRide } from '../rides/plainRide';
 import type { Ride } from '../rides/ride';

@@ -1,14 +1,17 @@
 import { besideMeters, distanceMeters } from '@/domain/geometry';
 
+import { searcherOf } from '../journeys/asking';
 import { aimOf, giveUpAim } from '../rides/aim';
-import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
-import { waitMs } from '../town/townLife';
+import { townPace, waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
+import { isInReach, waitAfter, waitFor } from '../tracking/reach';
+import { sightOf } from '../tracking/sight';
 import type { World } from '../world';
 import { placeOf } from './driving';
+import { freeSeats, hasRoomFor, seatsFor, seatsLeft } from './seats';
 import type { Vehicle } from './vehicle';
 
 const ANSWER_SECONDS = 6;
@@ -66,12 +69,12 @@ function isAskedInVain(world: World, ride: Ride): boolean {
   return reservation.fallbackAllowed;
 }
 
-/** The vehicle that the passenger chose or, without a choice, the nearest one that fits. */
+/**
+ * The vehicle that the passenger chose or, without a choice, the nearest one that fits and that they
+ * can reach.
+ */
 export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
-  const direction = directionOfRide(ride);
   const aim = aimOf(world, ride);
-  if (!direction) return undefined;
-  const meeting = placeOnLine(direction.line, ride.meetingPoint).alongMeters;
   const fitting = [...world.vehicles.values()]
     .filter(({ direction: { trayecto } }) => trayecto.id === ride.routeId)
     .filter(({ unit }) => !aim || unit.id === aim)
@@ -80,39 +83,44 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   // A reserved vehicle comes from anywhere, as soon as its other rides leave enough seats.
   if (promised)
     return seatsFor(ride, promised) <= seatsLeft(world, promised) ? promised : undefined;
-  const nearest = fitting
-    .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
+  const nearest = nearestOnItsWay(world, ride, fitting);
+  const mayTurn = world.clock.now() - ride.createdAt >= waitMs(world.life, TURN_SECONDS);
+  return nearest ?? (mayTurn ? nearestToTurn(world, ride, fitting) : undefined);
+}
+
+function nearestOnItsWay(
+  world: World,
+  ride: Ride,
+  vehicles: readonly Vehicle[],
+): Vehicle | undefined {
+  const walker = searcherOf(world, ride);
+  if (!walker) return undefined;
+  const aim = aimOf(world, ride);
+  const meeting = placeOnLine(walker.direction.line, ride.meetingPoint).alongMeters;
+  return vehicles
+    .filter((vehicle) => vehicle.direction.id === walker.direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
     .filter(({ vehicle: { unit }, ahead }) => {
-      const beside = besideMeters(world.fixes.get(unit.id)?.speed);
-      return ahead >= -(aim ? JUST_PAST_METERS : beside);
+      if (aim) return ahead >= -JUST_PAST_METERS;
+      const sighting = sightOf(world, unit);
+      const hasPassed = ahead < -besideMeters(sighting?.fix.speed);
+      return sighting && !hasPassed && isInReach(waitFor(world, sighting, walker));
     })
     .toSorted((a, b) => a.ahead - b.ahead)[0]?.vehicle;
-  if (nearest || world.clock.now() - ride.createdAt < waitMs(world.life, TURN_SECONDS)) {
-    return nearest;
-  }
+}
+
+/** The nearest vehicle without passengers, which turns back for the ride from wherever it is. */
+function nearestToTurn(
+  world: World,
+  ride: Ride,
+  vehicles: readonly Vehicle[],
+): Vehicle | undefined {
+  const walker = searcherOf(world, ride);
   const metersTo = (vehicle: Vehicle) => distanceMeters(placeOf(vehicle), ride.meetingPoint);
-  return fitting
+  const canReach = (vehicle: Vehicle) =>
+    walker && isInReach(waitAfter(world, walker, metersTo(vehicle) / townPace(world.life)));
+  return vehicles
     .filter((vehicle) => freeSeats(world, vehicle) === vehicle.unit.capacity)
+    .filter((vehicle) => aimOf(world, ride) || canReach(vehicle))
     .toSorted((a, b) => metersTo(a) - metersTo(b))[0];
-}
-
-function hasRoomFor(world: World, vehicle: Vehicle, ride: Ride): boolean {
-  const { unit } = vehicle;
-  if (ride.excludedUnitId === unit.id) return false;
-  if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== unit.hasAirConditioning) return false;
-  return seatsFor(ride, vehicle) <= freeSeats(world, vehicle);
-}
-
-const seatsFor = ({ exclusive, partySize }: Ride, { unit }: Vehicle): number =>
-  exclusive ? unit.capacity : partySize;
-
-export const freeSeats = (world: World, vehicle: Vehicle): number =>
-  Math.max(0, seatsLeft(world, vehicle) - vehicle.seatsTaken);
-
-/** The seats that no ride needs. */
-function seatsLeft(world: World, { unit }: Vehicle): number {
-  const rides = world.acceptedRides(unit.id);
-  if (rides.some(({ exclusive }) => exclusive)) return 0;
-  return unit.capacity - rides.reduce((sum, { partySize }) => sum + partySize, 0);
 }

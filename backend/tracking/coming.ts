@@ -113,7 +113,7 @@ export const hasSeats = (
   { partySize, exclusive }: { partySize: number; exclusive?: boolean },
 ): boolean => seatsAvailable >= (exclusive ? Math.max(capacity, partySize) : partySize);
 
-interface Coming {
+export interface Coming {
   sighting: Sighting;
   seconds: number;
 }

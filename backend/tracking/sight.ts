@@ -2,10 +2,10 @@ import { besideMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { Account } from '../accounts/account';
+import { canTakeOffers } from '../journeys/availability';
 import { directionOf, isOnWayBack, journeyOf } from '../journeys/journeys';
-import { canTakeOffers } from '../journeys/offers';
 import { seatsOf } from '../journeys/seats';
-import { freeSeats } from '../sim/takeRides';
+import { freeSeats } from '../sim/seats';
 import { placeOnLine } from '../town/onLine';
 import type { TownDirection } from '../town/trayectos';
 import { lastSeen, STALE_MS } from '../units/lastSeen';

@@ -1,0 +1,79 @@
+import { isPromisedBy } from '../rides/aim';
+import type { Ride, Search } from '../rides/ride';
+import { secondsUntil } from '../tracking/coming';
+import { isInReach, SHORT_WAIT_SECONDS, waitFor, walkerOf, walkSecondsOf } from '../tracking/reach';
+import type { Walker } from '../tracking/reach';
+import { townView } from '../tracking/townView';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { fits } from './availability';
+import { journeyOf } from './journeys';
+
+/** How long the drivers who have been asked may take before another one is asked, too. */
+const NEXT_MS = 20_000;
+/** Every vehicle looks for offers all the time, so their order is only calculated this often. */
+const ORDER_MS = 1000;
+
+/**
+ * Whether the unit's driver is asked for the ride. The first one is the nearest that the passenger
+ * can reach, and the next one follows every 20 seconds. A driver who has been asked keeps the
+ * request, even if a nearer vehicle becomes free.
+ */
+export function isAsked(world: World, unit: Unit, ride: Ride): boolean {
+  const search = searchOf(world, ride);
+  if (ride.aimedUnitId === unit.id || search.asked.has(unit.id)) return true;
+  const count = 1 + Math.floor((world.clock.now() - ride.createdAt) / NEXT_MS);
+  const isNext = orderOf(world, ride, search).slice(0, count).includes(unit.id);
+  if (isNext) search.asked.add(unit.id);
+  return isNext || isPromisedBy(world, ride, unit);
+}
+
+function searchOf(world: World, ride: Ride): Search {
+  const known = world.searches.get(ride.id);
+  if (known) return known;
+  const walkSeconds = walkSecondsOf(world, ride);
+  const search: Search = { walkSeconds, asked: new Set(), order: [], orderedAt: -Infinity };
+  world.searches.set(ride.id, search);
+  return search;
+}
+
+function orderOf(world: World, ride: Ride, search: Search): readonly string[] {
+  const now = world.clock.now();
+  if (Math.abs(now - search.orderedAt) >= ORDER_MS) {
+    search.order = unitsInOrder(world, ride);
+    search.orderedAt = now;
+  }
+  return search.order;
+}
+
+/** The passenger of a ride that is still searching. */
+export const searcherOf = (world: World, ride: Ride): Walker | undefined =>
+  walkerOf(world, ride, searchOf(world, ride).walkSeconds);
+
+/**
+ * The units whose drivers can be asked now. The nearest one comes first, but those that would have
+ * to wait for long come last.
+ */
+function unitsInOrder(world: World, ride: Ride): string[] {
+  const walker = searcherOf(world, ride);
+  if (!walker) return [];
+  const { direction, meetingPoint: point } = walker;
+  return townView(world)
+    .filter(
+      ({ direction: { id }, isQuick, unit }) => id === direction.id && isQuick && canAsk(unit),
+    )
+    .map((sighting) => {
+      const wait = waitFor(world, sighting, walker);
+      const seconds = secondsUntil(world, sighting, { direction, point }) ?? Infinity;
+      return { id: sighting.unit.id, wait, isLong: wait > SHORT_WAIT_SECONDS, seconds };
+    })
+    .filter(({ wait }) => isInReach(wait))
+    .sort((a, b) => Number(a.isLong) - Number(b.isLong) || a.seconds - b.seconds)
+    .map(({ id }) => id);
+
+  /** Simulated drivers aren't asked. They take the rides that they like. */
+  function canAsk(unit: Unit): boolean {
+    const hasRefused = journeyOf(world, unit)?.rejected.includes(ride.id);
+    return !hasRefused && !world.vehicles.has(unit.id) && fits(world, unit, ride);
+  }
+}

@@ -1,0 +1,54 @@
+import { isCreditBlocked } from '../finance/credit';
+import { aimOf, isPromisedBy } from '../rides/aim';
+import type { Ride } from '../rides/ride';
+import { placeOnLine } from '../town/onLine';
+import { lastSeen } from '../units/lastSeen';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Journey } from './journey';
+import { directionOf, journeyOf } from './journeys';
+import { obstacleFor } from './obstacle';
+import type { Awareness } from './obstacle';
+import { seatsOf } from './seats';
+import { isOpen, nextStop, stopsOf } from './stops';
+
+/**
+ * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
+ */
+const QUIET_METERS = 300;
+
+/** Whether the unit could be offered a ride now, regardless of the ride's seats and places. */
+export function canTakeOffers(world: World, unit: Unit): boolean {
+  const journey = journeyOf(world, unit);
+  const seen = lastSeen(world, unit);
+  if (!journey || unit.workday?.paused !== false) return false;
+  if (!seen || seen.isLost || seen.isElsewhere) return false;
+  if (seatsOf(world, journey).seatsAvailable === 0) return false;
+  return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
+}
+
+export function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
+  const stops = stopsOf(world.acceptedRides(unit.id));
+  const next = nextStop(stops);
+  const fix = world.fixes.get(unit.id);
+  if (!next || !fix) return false;
+  const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
+  return stops.some((stop) => {
+    // Several passengers may wait where the vehicle has arrived, so look at all of them. The
+    // distance counts, too, because the driver may have driven on without reporting anything.
+    const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
+    const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
+    return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
+  });
+}
+
+/** Whether the unit can take this ride now. Its other offers make no difference. */
+export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = 'UNAWARE'): boolean {
+  // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
+  if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
+  const aim = aimOf(world, ride);
+  if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
+  const awareness = aim ? 'ASKED' : driver;
+  const isPromised = isPromisedBy(world, ride, unit);
+  return obstacleFor(world, unit, ride, isPromised ? 'PROMISED' : awareness) === null;
+}
