@@ -170,11 +170,12 @@ export interface StopChangeProposal {
 export type RideQuote =
   | {
       available: false;
-      code: 'NO_COMPATIBLE_UNIT' | 'NO_CORRIDOR' | 'DETOUR_LIMIT';
+      code: 'NO_COMPATIBLE_UNIT' | 'NO_CORRIDOR' | 'DETOUR_LIMIT' | 'WALK_TIMING';
       availabilityStatus?: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT'; // only with NO_COMPATIBLE_UNIT
       coverageAvailable: boolean; // false only with NO_CORRIDOR
       message: string;
-      fare?: RideFare; // only with NO_COMPATIBLE_UNIT; the app shows it as the base fare
+      fare?: RideFare; // with NO_COMPATIBLE_UNIT and WALK_TIMING; the app shows it as the base fare
+      pickupOptions?: [QuoteOption, QuoteOption]; // only with WALK_TIMING
     }
   | {
       available: true;
@@ -227,7 +228,7 @@ export interface RideFare {
 export interface QuoteOption {
   mode: PickupMode | ArrivalMode;
   available: boolean;
-  reason?: 'EXCLUSIVE_PICKUP_REQUIRED' | 'DETOUR_LIMIT'; // why it isn't available
+  reason?: 'EXCLUSIVE_PICKUP_REQUIRED' | 'DETOUR_LIMIT' | 'WALK_TIMING'; // why it isn't available
   walkDistanceMeters: number;
   walkDurationMinutes: number;
   detourMeters: number;

@@ -40,7 +40,8 @@ export function planFor(life: TownLife, request: QuoteRequest, corridor: Corrido
   };
 }
 
-export const isInReach = ({ offMeters }: Detour): boolean => offMeters <= DETOUR_METERS;
+export const isNearLine = ({ offMeters }: Detour): boolean => offMeters <= DETOUR_METERS;
 
 export const isTooFar = ({ isFetched, toPickup, isBrought, toDropoff }: Plan): boolean =>
-  (isFetched && !isInReach(toPickup)) || (isBrought && toDropoff !== null && !isInReach(toDropoff));
+  (isFetched && !isNearLine(toPickup)) ||
+  (isBrought && toDropoff !== null && !isNearLine(toDropoff));

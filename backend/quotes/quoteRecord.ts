@@ -11,10 +11,10 @@ import type { TownDirection } from '../town/trayectos';
 import { secondsUntil } from '../tracking/coming';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
-import { isInReach } from './plan';
+import { isNearLine } from './plan';
 import type { Plan } from './plan';
 import type { Quote } from './quote';
-import { isAutomatic } from './quoteRequest';
+import { isAimed, isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
 
 const ON_LINE_METERS = 25;
@@ -36,12 +36,11 @@ export function quoteRecord(
   world: World,
   { request, plan, quote, fare, chosen, next }: Offered,
 ): RideQuote {
-  const { corridor, foot, isWhole, isFetched, toPickup, toDropoff } = plan;
+  const { corridor, isWhole, isFetched, toPickup, toDropoff } = plan;
   const { origin, destination, direction, pickup, dropoff } = corridor;
   const { meetingPoint } = quote.wishes;
   const walk = walkBetween(origin, pickup.point);
   const seconds = next && secondsUntil(world, next, { direction, point: origin });
-  const eta = typeof seconds === 'number' ? { vehicleEtaMinutes: arrivalMinutes(seconds) } : {};
   const { id, code, name } = direction.trayecto;
   return {
     available: true,
@@ -59,17 +58,10 @@ export function quoteRecord(
     ...(isAutomatic(request) &&
       chosen && { automaticSelection: { unitId: chosen.unit.id, journeyId: chosen.journeyId } }),
     pickupChoiceRequired: pickup.offMeters > ON_LINE_METERS && isWhole,
-    pickupOptions: [
-      {
-        mode: 'WALK_TO_PICKUP',
-        available: true,
-        ...walk,
-        ...NO_DETOUR,
-        ...eta,
-        meetingPoint: foot,
-      },
-      { ...detourOption('AUTO_DETOUR', toPickup, origin, isWhole), ...eta },
-    ],
+    pickupOptions: pickupOptions(
+      plan,
+      typeof seconds === 'number' ? { vehicleEtaMinutes: arrivalMinutes(seconds) } : {},
+    ),
     destinationOptions: dropoffOptions(dropoff.point, destination, toDropoff),
     pickupMeetingLat: meetingPoint.lat,
     pickupMeetingLng: meetingPoint.lng,
@@ -95,6 +87,34 @@ export function noUnit(
   return { ...answer, availabilityStatus, message, ...(fare && { fare }) };
 }
 
+/**
+ * The answer if all suitable vehicles pass before the passenger can be at the meeting point. They
+ * can still have the vehicle come to them, if they take all of it.
+ */
+export function passesTooSoon(
+  request: QuoteRequest,
+  plan: Plan,
+  fare: RideFare,
+  seconds: number,
+): RideQuote {
+  const vehicleEtaMinutes = Math.max(1, arrivalMinutes(seconds));
+  const reason = 'WALK_TIMING';
+  const options = pickupOptions(plan, { available: false, reason, vehicleEtaMinutes });
+  const [{ walkDurationMinutes }, toTheDoor] = options;
+  const [vehicle, advice] = isAimed(request)
+    ? ['Ese vehículo', 'Elige otro.']
+    : ['El próximo Kelto', 'Acércate al trayecto y pide el siguiente desde allí.'];
+  const choice = toTheDoor.available ? ' O elige “Kelto viene por mí”.' : '';
+  return {
+    available: false,
+    code: reason,
+    coverageAvailable: true,
+    message: `${vehicle} pasa en ${vehicleEtaMinutes} min y tú necesitas ${walkDurationMinutes} a pie. ${advice}${choice}`,
+    fare,
+    pickupOptions: options,
+  };
+}
+
 const NO_DETOUR = { detourMeters: 0, detourMinutes: 0, extraUsd: 0 };
 const NO_WALK = { walkDistanceMeters: 0, walkDurationMinutes: 0 };
 
@@ -104,13 +124,30 @@ function walkBetween(from: Point, to: Point) {
   return { walkDistanceMeters: Math.round(meters), walkDurationMinutes: wholeMinutes(seconds) };
 }
 
+function pickupOptions(
+  { corridor, foot, isWhole, toPickup }: Plan,
+  onFoot: Pick<QuoteOption, 'vehicleEtaMinutes'> &
+    Partial<Pick<QuoteOption, 'available' | 'reason'>>,
+): [QuoteOption, QuoteOption] {
+  const { origin, pickup } = corridor;
+  const walk = { ...walkBetween(origin, pickup.point), ...NO_DETOUR, meetingPoint: foot };
+  const { vehicleEtaMinutes } = onFoot;
+  return [
+    { mode: 'WALK_TO_PICKUP', available: true, ...walk, ...onFoot },
+    {
+      ...detourOption('AUTO_DETOUR', toPickup, origin, isWhole),
+      ...(vehicleEtaMinutes !== undefined && { vehicleEtaMinutes }),
+    },
+  ];
+}
+
 function detourOption(
   mode: QuoteOption['mode'],
   detour: Detour,
   meetingPoint: Place,
   isAllowed = true,
 ): QuoteOption {
-  const isNear = isInReach(detour);
+  const isNear = isNearLine(detour);
   const reason = isAllowed ? 'DETOUR_LIMIT' : 'EXCLUSIVE_PICKUP_REQUIRED';
   return {
     mode,

@@ -65,6 +65,13 @@ const automatic = {
 const FAR = place(2000, 0.006);
 const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' };
 
+/** Puts a vehicle where the line begins. It rests there, so it can be reached from anywhere. */
+function restAtStart() {
+  const { world } = service;
+  const [vehicle] = [...world.vehicles.values()].filter((each) => each.direction === direction);
+  world.fixes.set(vehicle!.unit.id, { ...world.fixes.get(vehicle!.unit.id)!, ...place(0) });
+}
+
 test.each([
   ['one seat', {}, 0.75, 0],
   ['three seats with air conditioning', { partySize: 3, comfortPreference: 'AIR' }, 3.39, 0],
@@ -80,6 +87,7 @@ test.each([
     2.6,
   ],
 ])('the price of %s', async (_, changes, corridorUsd, directExtraUsd) => {
+  restAtStart();
   const { available, fare } = await quote(changes);
   expect(available).toBe(true);
   expect(fare).toMatchObject({ corridorUsd, directExtraUsd });
@@ -88,6 +96,7 @@ test.each([
 });
 
 test('a quote says where the passenger gets on', async () => {
+  restAtStart();
   const walk = await quote({ ...from(FAR), partySize: 4 });
   expect(walk).toMatchObject({ pickupChoiceRequired: true, compatibleRoute: { code: 'T-01' } });
   const meeting = { lat: walk.pickupMeetingLat, lng: walk.pickupMeetingLng };
@@ -323,3 +332,78 @@ test.each([
     expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);
   },
 );
+
+describe('four minutes on foot from the trayecto', () => {
+  const home = { lat: place(3000).lat, lng: place(3000).lng + 0.003 };
+  const [near, far] = ['unidad-mixta', 'unidad-sinfoto'];
+  const aimedAt = (unitId: string) => ({
+    quickUnitId: unitId,
+    quickTargetZoneId: direction!.zoneId,
+  });
+
+  /** Puts real vehicles on the line, so many metres from its beginning. */
+  function driveAt(...along: number[]) {
+    const { world } = service;
+    world.vehicles.clear();
+    along.forEach((meters, index) => {
+      const unit = world.units.get([near, far][index])!;
+      startUnit(world, unit, direction!.trayecto.id, { ...place(meters), speed: 8 });
+      startJourney(world, unit, { zoneId: direction!.zoneId });
+    });
+  }
+
+  test.each<[string, object, string]>([
+    [
+      'an automatic request',
+      automatic,
+      'El próximo Kelto pasa en 1 min y tú necesitas 5 a pie. Acércate',
+    ],
+    ['the planner', {}, 'El próximo Kelto pasa en 1 min y tú necesitas 5 a pie. Acércate'],
+    [
+      'a chosen vehicle',
+      aimedAt(near),
+      'Ese vehículo pasa en 1 min y tú necesitas 5 a pie. Elige otro.',
+    ],
+  ])('%s finds no vehicle that comes before the passenger', async (_, wishes, message) => {
+    driveAt(2400);
+    expect(await quote({ ...wishes, ...from(home) })).toMatchObject({
+      available: false,
+      code: 'WALK_TIMING',
+      message: expect.stringContaining(message),
+      fare: { totalUsd: 0.75 },
+      pickupOptions: [
+        { reason: 'WALK_TIMING', walkDurationMinutes: 5, vehicleEtaMinutes: 1 },
+        { available: false, reason: 'EXCLUSIVE_PICKUP_REQUIRED' },
+      ],
+    });
+  });
+
+  test('a passenger who takes the whole vehicle can have it come to them instead', async () => {
+    driveAt(2400);
+    expect(await quote({ ...from(home), partySize: 4 })).toMatchObject({
+      code: 'WALK_TIMING',
+      message: expect.stringMatching(/O elige “Kelto viene por mí”\.$/),
+      pickupOptions: [{ available: false }, { available: true, extraUsd: 0.9 }],
+    });
+  });
+
+  test.each<[string, object, number[], string | null]>([
+    ['the next one is found if it can be reached', automatic, [2400, 1000], far],
+    ['one that rests where the line begins can be reached', automatic, [2400, 100], far],
+    ['the vehicle comes to the door', { partySize: 4, pickupMode: 'AUTO_DETOUR' }, [2400], null],
+  ])('%s', async (_, wishes, along, unitId) => {
+    driveAt(...along);
+    const answer = await quote({ ...wishes, ...from(home) });
+    expect(answer).toMatchObject({ available: true });
+    const { data } = await request(answer.quoteId);
+    expect(service.world.rides.get(data.id)).toMatchObject({ aimedUnitId: unitId });
+  });
+
+  test('an automatic request is open to all once the vehicle it found has come too close', async () => {
+    driveAt(1000);
+    const { quoteId } = await quote({ ...automatic, ...from(home) });
+    recordFix(service.world, service.world.units.get(near)!, { ...place(2800), speed: 8 });
+    const { data } = await request(quoteId);
+    expect(service.world.rides.get(data.id)).toMatchObject({ aimedUnitId: null });
+  });
+});

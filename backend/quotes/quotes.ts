@@ -1,4 +1,4 @@
-import type { RideQuote } from '@/domain/rides';
+import type { RideFare, RideQuote } from '@/domain/rides';
 import { scheduleDay } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
@@ -8,6 +8,7 @@ import { Refusal } from '../refusal';
 import type { Settings } from '../settings';
 import { ENDS_HERE } from '../town/onLine';
 import { hasSeats } from '../tracking/coming';
+import { isInReach, waitFor, walkerOf, walkSecondsOf } from '../tracking/reach';
 import { sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
@@ -17,7 +18,7 @@ import type { Plan } from './plan';
 import { priceOf } from './price';
 import type { Price } from './price';
 import type { Quote } from './quote';
-import { noUnit, quoteRecord } from './quoteRecord';
+import { noUnit, passesTooSoon, quoteRecord } from './quoteRecord';
 import { isAimed, isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
 import { firstToCome, vehicleFor } from './vehicles';
@@ -79,6 +80,19 @@ export class Quotes {
   }
 
   /**
+   * What the quote's passenger asked for. A vehicle that an automatic request found no longer counts
+   * if they can't reach it any more.
+   */
+  wishesNow(town: World, { wishes }: Quote): Quote['wishes'] {
+    if (!wishes.isAutomatic || !wishes.aimedUnitId) return wishes;
+    const unit = town.units.get(wishes.aimedUnitId);
+    const sighting = unit && sightOf(town, unit);
+    const walker = walkerOf(town, wishes);
+    const canReach = sighting && walker && isInReach(waitFor(town, sighting, walker));
+    return canReach ? wishes : { ...wishes, aimedUnitId: null };
+  }
+
+  /**
    * Makes a quote. With `scheduledAt`, it is for a later ride, so no vehicle has to be available
    * now.
    */
@@ -106,15 +120,15 @@ export class Quotes {
 
     const inSight = unitsInSight(world, corridor.direction.trayecto.id);
     const running = withoutOwn(inSight, account);
-    const fitting = vehicleFor(world, request, corridor, running);
+    const wishes = wishesFor(request, plan, price);
+    // Nobody needs to reach a vehicle of today for a later ride.
+    const walkSeconds = scheduledAt === null ? walkSecondsOf(world, wishes) : 0;
+    const coming = vehicleFor(world, request, corridor, running, walkSeconds);
+    const fitting = coming?.sighting;
     const isForOne = isAimed(request) || isAutomatic(request);
-    if (scheduledAt === null && (running.length === 0 || (isForOne && !fitting))) {
-      const status = running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT';
-      const chosen = running.find(({ unit }) => unit.id === request.quickUnitId);
-      const isFull = chosen && !hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
-      const why = isFull ? FULL : 'Ninguna unidad compatible está disponible ahora.';
-      return noUnit(why, status, fare);
-    }
+    const isMissing = running.length === 0 || (isForOne && !fitting);
+    if (scheduledAt === null && isMissing) return noneFits(request, running, fare);
+    if (coming && !coming.isInReach) return passesTooSoon(request, plan, fare, coming.seconds);
 
     const chosen = isForOne ? fitting : undefined;
     const quote: Quote = {
@@ -124,7 +138,12 @@ export class Quotes {
       scheduledAt,
       runId: run?.id ?? null,
       journeyId: isAimed(request) ? (chosen?.journeyId ?? null) : null,
-      wishes: wishesFor(request, plan, price, chosen),
+      // If the vehicle still has to turn, don't ask only this one: the first to be there should take
+      // the ride.
+      wishes: {
+        ...wishes,
+        aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
+      },
     };
     this.#keep(quote);
     const next = fitting ?? firstToCome(world, running, corridor);
@@ -149,12 +168,20 @@ export function forgetOld(quotes: Map<string, Pick<Quote, 'expiresAt'>>, now: nu
   }
 }
 
+/** The answer if no vehicle drives on the trayecto, or if none is the one that the passenger wants. */
+function noneFits(request: QuoteRequest, running: readonly Sighting[], fare: RideFare): RideQuote {
+  const status = running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT';
+  const chosen = running.find(({ unit }) => unit.id === request.quickUnitId);
+  const isFull = chosen && !hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
+  const why = isFull ? FULL : 'Ninguna unidad compatible está disponible ahora.';
+  return noUnit(why, status, fare);
+}
+
 const wishesFor = (
   request: QuoteRequest,
   { corridor, foot, isFetched, isBrought }: Plan,
   { ride }: Price,
-  chosen: Sighting | undefined,
-): Quote['wishes'] => ({
+): Omit<Quote['wishes'], 'aimedUnitId'> => ({
   origin: corridor.origin,
   destination: corridor.destination ?? { label: request.destinationLabel || 'Parada libre' },
   meetingPoint: isFetched ? corridor.origin : foot,
@@ -167,9 +194,6 @@ const wishesFor = (
   pickupMode: isFetched ? 'AUTO_DETOUR' : 'WALK_TO_PICKUP',
   arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
   ...ride,
-  // If the vehicle still has to turn, don't ask only this one: the first to be there should take
-  // the ride.
-  aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
   excludedUnitId: request.automaticExcludeUnitId,
   isAutomatic: isAutomatic(request),
 });

@@ -47,6 +47,13 @@ export const isServerDemo = (state: Of<'params' | 'demo'>) =>
 export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
   isDirect && params.quickFlexible;
 
+/**
+ * Whether the pickup was chosen on the map. With a chosen vehicle, the passenger's own position
+ * counts instead.
+ */
+export const isFetchedFromMap = ({ originIsPinned, isDirect }: Of<'originIsPinned' | 'isDirect'>) =>
+  originIsPinned && !isDirect;
+
 /** The body of the request for a quote. */
 export function quoteRequest(
   state: Wishes & Of<'originLabel'>,

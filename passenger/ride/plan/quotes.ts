@@ -5,13 +5,16 @@ import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import { reachability } from '@/device/reachability';
 import type { Coordinates } from '@/domain/coordinates';
+import type { QuoteQuestion } from '@/domain/rides';
 
 import type { LiveRideState } from '../live/state';
+import type { Origin } from './origin';
 import type { Quote } from './quote';
 import {
   currentKey,
   demoRunIdOf,
   fareOf,
+  isFetchedFromMap,
   isServerDemo,
   quickMatches,
   quoteKeyOf,
@@ -25,8 +28,17 @@ const SETTLED_MS = 350;
 const UNKNOWN = 'No pudimos cotizar.';
 const STALE: Quote = { available: false, code: 'STALE_PREVIEW' };
 
-export const askForQuote = (body: object) =>
-  tell<Quote | null>('/client/ride-requests/preview', body).then((quote) => quote ?? {});
+/** The code of a quote whose vehicles all pass before the passenger can be at the trayecto. */
+const TOO_FAR = 'WALK_TIMING';
+const CHANGE_PICKUP = 'Como elegiste la recogida en el mapa, cámbiala al llegar.';
+
+export async function askForQuote(body: QuoteQuestion, state: PlanState): Promise<Quote> {
+  const quote = (await tell<Quote | null>('/client/ride-requests/preview', body)) ?? {};
+  const staysTooFar = isTooFar(quote) && isFetchedFromMap(state) && !body.quickUnitId;
+  return staysTooFar ? { ...quote, message: `${quote.message} ${CHANGE_PICKUP}` } : quote;
+}
+
+export const isTooFar = ({ code }: Quote) => code === TOO_FAR;
 
 export const isDemoQuote = ({ demo, quoteId }: Quote) =>
   demo === true && quoteId?.startsWith('demo-quote-') === true;
@@ -40,6 +52,7 @@ export type Quotes = ReturnType<typeof createQuotes>;
 export function createQuotes(
   { store, live, get, set, say }: PlanWork,
   { handleTermsRequired }: Terms,
+  origin: Origin,
 ) {
   const questions = createNewest();
   /**
@@ -56,6 +69,11 @@ export function createQuotes(
   function remarkOn(text: string) {
     remark = text;
     say(text);
+  }
+
+  function clearRemark() {
+    if (remark && get().message === remark) say('');
+    remark = '';
   }
 
   async function requestQuotePreview(
@@ -79,10 +97,9 @@ export function createQuotes(
     set({ isQuoting: true, quoteFailure: '' });
     // Keep any other message, such as why the passenger was sent back here, since this request may
     // be an automatic one.
-    if (remark && get().message === remark) say('');
-    remark = '';
+    clearRemark();
     try {
-      const quote = await askForQuote(quoteRequest(state, destination, origin));
+      const quote = await askForQuote(quoteRequest(state, destination, origin), state);
       if (!isNewest()) return quote;
       if (quote.available === true) {
         if (isServerDemo(state) && !isDemoQuote(quote)) {
@@ -111,12 +128,29 @@ export function createQuotes(
     set({ quote, quotedKey, ...(rate > 0 && { exchangeRate: rate }) });
   }
 
+  /**
+   * Requests the price because the passenger has pressed a button. If they were too far from the
+   * trayecto, they may have walked there since. So before telling them, look where they are now.
+   */
+  async function quoteFromHere(destination: PlannerPlace): Promise<Quote> {
+    const quote = await requestQuotePreview(destination);
+    if (!isTooFar(quote) || isFetchedFromMap(get())) return quote;
+    const isNewest = questions.start();
+    clearRemark();
+    set({ isQuoting: true });
+    await origin.lookAgain();
+    return isNewest() ? requestQuotePreview(destination) : quote;
+  }
+
   /** Requests the price again, and shows a message if that fails. */
-  async function requote(otherwise = 'No pudimos actualizar la cotización.') {
+  async function requote(
+    otherwise = 'No pudimos actualizar la cotización.',
+    request = requestQuotePreview,
+  ) {
     const { destination } = get();
     if (!destination) return;
     try {
-      await requestQuotePreview(destination);
+      await request(destination);
     } catch (failure) {
       if (!(await handleTermsRequired(failure))) remarkOn(messageOf(failure, otherwise));
     }
@@ -130,8 +164,10 @@ export function createQuotes(
 
   return {
     requestQuotePreview,
+    quoteFromHere,
     take,
     requote,
+    retry: () => requote(UNKNOWN, quoteFromHere),
     drop,
     hadIndividualDemo: () => hadIndividualDemo,
     forgetDemo: () => {

@@ -75,6 +75,51 @@ test('the driver comes to the pickup chosen on the map, wherever the phone is by
   expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
 });
 
+describe('a passenger who is too far from the trayecto for the next vehicle', () => {
+  const { lat, lng } = alongRoute(1500);
+  const home = { latitude: lat, longitude: lng + 0.003 };
+  const TOO_FAR = /^El próximo Kelto pasa en 1 min y tú necesitas 5 a pie\. Acércate al trayecto/;
+  const comesCloser = (meters: number) =>
+    recordFix(service.world, service.world.units.get('unidad-mixta')!, alongRoute(meters));
+
+  test.each([
+    ['the last button', 4],
+    ['the button to ask for the price again', 2],
+  ] as const)('walks there and presses %s, and everything else stays', async (_, step) => {
+    const { planTrip, actions, plan } = await openPlanner(service);
+    await locationControls.moveTo(home);
+    await actions.locateOrigin();
+    // The vehicle rests where its line begins, so it can be reached.
+    comesCloser(100);
+    await planTrip('CASH');
+    actions.goToStep(step);
+    comesCloser(1200);
+    const press = step === 4 ? actions.requestRide : actions.retryQuote;
+    await press();
+    expect(plan().message).toMatch(TOO_FAR);
+    expect(ridesOf()).toEqual([]);
+
+    await standAlong(1500);
+    await press();
+    expect(plan()).toMatchObject({ message: '', paymentMethod: 'CASH' });
+    if (step === 4) expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
+    else expect(isQuoteValid(plan())).toBe(true);
+  });
+
+  test('is told to change the pickup if it was chosen on the map', async () => {
+    const { planTrip, planner, actions, plan, until } = await openPlanner(service);
+    const picked = { originMapLat: `${home.latitude}`, originMapLng: `${home.longitude}` };
+    planner.hear(readPlannerParams({ mapPicked: 'origin:1', ...picked }));
+    await until(() => plan().originIsPinned);
+    comesCloser(100);
+    await planTrip();
+    comesCloser(1200);
+    await actions.requestRide();
+    expect(plan().message).toMatch(/cámbiala al llegar\.$/);
+    expect(isQuoteValid(plan())).toBe(true);
+  });
+});
+
 test.each([
   ['and a free drop-off', '1'],
   ['and a destination', '0'],

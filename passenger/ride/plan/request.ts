@@ -13,6 +13,7 @@ import type { Quote } from './quote';
 import {
   demoRunIdOf,
   fareFigures,
+  isFetchedFromMap,
   isExclusive,
   isKeltosTreat,
   isQuickDock,
@@ -24,7 +25,7 @@ import {
   quoteKeyOf,
   quoteRequest,
 } from './quoteFigures';
-import { askForQuote, isDemoQuote, type Quotes } from './quotes';
+import { askForQuote, isDemoQuote, isTooFar, type Quotes } from './quotes';
 import type { PlanState, Step } from './state';
 import type { Terms } from './terms';
 import type { PlanWork } from './work';
@@ -115,13 +116,14 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       return;
     }
     if (isStoppedByDemo() || !agreed.destination) return;
+    // Keep showing the price that the passenger has agreed to. The next press asks for it again.
+    const keepAgreed = () => agreed.quote && quotes.take(agreed.quote, agreed.quotedKey);
     let quote: Quote;
     try {
-      quote = await quotes.requestQuotePreview(agreed.destination);
+      quote = await quotes.quoteFromHere(agreed.destination);
     } catch (failure) {
       if (!isWanted(own)) return;
-      // Keep showing the price that the passenger has agreed to. The next press asks for it again.
-      if (agreed.quote) quotes.take(agreed.quote, agreed.quotedKey);
+      keepAgreed();
       if (!(await terms.handleTermsRequired(failure))) {
         say(messageOf(failure, 'No pudimos validar el punto de recogida.'));
       }
@@ -129,6 +131,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     }
     if (!isWanted(own)) return;
     if (quote.available !== true) {
+      if (isTooFar(quote)) keepAgreed();
       say(quote.message || 'Este viaje todavía no está disponible en Kelto.');
     } else if (!quote.pickupChoiceRequired || pickupModeOf(get())) {
       await submit(own, pickup(), agreed);
@@ -210,6 +213,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const { origin } = state;
     const answer = await askForQuote(
       quoteRequest({ ...state, originLabel }, destination, origin, pickup),
+      state,
     );
     mustBeWanted();
     const isMistaken = isServerDemo(state) && answer.available === true && !isDemoQuote(answer);
@@ -308,12 +312,6 @@ interface Attempt {
   isSent: boolean;
   isGivenUp?: boolean;
 }
-
-/**
- * Whether the pickup was chosen on the map. With a chosen vehicle, the passenger's own position
- * counts instead.
- */
-const isFetchedFromMap = ({ originIsPinned, isDirect }: PlanState) => originIsPinned && !isDirect;
 
 /** Everything that a press confirms. If any of it changes, the press no longer counts. */
 const wishOf = (state: PlanState) => {
