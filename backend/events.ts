@@ -115,7 +115,14 @@ export type TrackingEvent =
   /** This passenger has set an alert for this unit, and it is close now. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
   /** This passenger is waiting for the next suitable vehicle, and one is coming. */
-  | { type: 'unit-approaching'; accountId: string; direction: TownDirection; minutes: number };
+  | {
+      type: 'unit-approaching';
+      accountId: string;
+      direction: TownDirection;
+      minutes: number;
+      /** How long the passenger walks to the trayecto, if they can't reach the vehicle in time. */
+      walkMinutes: number | null;
+    };
 
 export interface UnitEvent {
   type: 'unit-moved';

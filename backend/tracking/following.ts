@@ -3,6 +3,8 @@ import { distanceMeters } from '@/domain/geometry';
 import type { NextInterest } from '@/domain/rides';
 
 import { liveRideOf } from '../rides/ownRides';
+import { placeOnLine } from '../town/onLine';
+import { walkingWay, wholeMinutes } from '../town/roads';
 import { directionsOf, directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -10,6 +12,7 @@ import { nextFor, secondsUntil } from './coming';
 import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
+import { firstInReach } from './reach';
 import { isOld, metersAhead, sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
 
@@ -67,14 +70,20 @@ export function lookForUnit(world: World, interest: Interest): void {
   const others = unitsInSight(world, waiting.direction.trayecto.id).filter(
     (sighting) => isOther(interest, sighting.unit) && !isOld(world, sighting),
   );
-  const next = nextFor(world, others, waiting);
-  if (!next) return;
-  const { sighting, seconds } = next;
-  const { unit } = sighting;
-  world.interests.update(interest, { unitId: unit.id });
-  const minutes = arrivalMinutes(seconds);
   const { direction } = waiting;
-  world.raise({ type: 'unit-approaching', accountId: interest.id, direction, minutes });
+  const { point: meetingPoint } = placeOnLine(direction.line, interest);
+  const walkSeconds = walkingWay(interest, meetingPoint).seconds;
+  const walker = { direction, meetingPoint, walkSeconds };
+  const next = firstInReach(world, others, walker, (some) => nextFor(world, some, waiting));
+  if (!next) return;
+  world.interests.update(interest, { unitId: next.sighting.unit.id });
+  world.raise({
+    type: 'unit-approaching',
+    accountId: interest.id,
+    direction,
+    minutes: arrivalMinutes(next.seconds),
+    walkMinutes: next.isInReach ? null : wholeMinutes(walkSeconds),
+  });
 }
 
 function waitingOf(interest: Interest): Waiting | undefined {

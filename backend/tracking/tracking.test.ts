@@ -238,6 +238,24 @@ test('a passenger who waits for a vehicle is notified once when one comes', asyn
   expect(service.world.interests.size).toBe(0);
 });
 
+test('a passenger who can’t reach the next vehicle is told to go to the trayecto', async () => {
+  workingUnit(2400);
+  const { lat, lng } = at(3000);
+  const home = { lat, lng: lng + 0.003 };
+  const wish = {
+    routeId,
+    targetZoneId: out.zoneId,
+    ...home,
+    seats: 1,
+    comfort: 'ANY',
+    minutes: 10,
+  };
+  await passenger.call('POST', '/client/kelto/next-interest', wish);
+  const message =
+    'Pasa en 1 min y estás a 5 a pie. Acércate al trayecto y pide el siguiente desde allí.';
+  expect(await get('/client/notifications')).toMatchObject([{ message }]);
+});
+
 test.each([
   ['when its workday ends', stopUnit],
   [

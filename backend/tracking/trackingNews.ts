@@ -11,12 +11,15 @@ export const trackingNews: News<TrackingEvent> = {
       actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}&unitId=${unit.id}`,
     }),
 
-  'unit-approaching': (messenger, { accountId, direction, minutes }) =>
+  'unit-approaching': (messenger, { accountId, direction, minutes, walkMinutes }) =>
     messenger.tellPassenger(accountId, {
       type: 'UNIT_APPROACHING',
       category: 'SHARED_RIDE',
       title: 'Hay un Kelto compatible',
-      message: `${direction.from} → ${direction.toward} · llega en ${minutes} min. Pídelo con “Solicitar Kelto”.`,
+      message:
+        walkMinutes === null
+          ? `${direction.from} → ${direction.toward} · llega en ${minutes} min. Pídelo en Inicio.`
+          : `Pasa en ${Math.max(1, minutes)} min y estás a ${walkMinutes} a pie. Acércate al trayecto y pide el siguiente desde allí.`,
       actionPath: '/passenger/(tabs)/index',
     }),
 };
