@@ -1,4 +1,4 @@
-/** A list of listeners: the small core of every capability that reports changes. */
+/** A list of listeners, for any module that reports changes. */
 export interface Listeners<T> {
   emit(value: T): void;
   subscribe(listener: (value: T) => void): () => void;

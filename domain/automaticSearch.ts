@@ -1,8 +1,8 @@
 import type { Comfort, Ms } from './values';
 
 /**
- * A search for any vehicle of a trayecto, which continues while the passenger is on the home
- * screen.
+ * A search for any vehicle of a trayecto. The home screen continues it after the screen of the
+ * automatic request.
  */
 export interface AutomaticSearchState {
   routeId: string;

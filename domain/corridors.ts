@@ -114,7 +114,10 @@ export interface TrackedUnit {
   capacity: number;
   occupancyStatus: 'AVAILABLE' | 'MEDIUM' | 'FULL'; // MEDIUM: half full or more
   quickAvailable: boolean; // the vehicle could be offered a ride now
-  /** The whole direction, with the id of its PublishedDirection. */
+  /**
+   * The whole direction. The `id` is that of its PublishedDirection or, in a trial run, the
+   * `targetZoneId`.
+   */
   quickPath: [{ id: string; polyline: Polyline; from: Point; to: Point }];
   // The next three come only when the call named the passenger's place.
   etaMinutes?: number;

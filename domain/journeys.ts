@@ -24,7 +24,7 @@ export interface KeltoJourney {
   passengers: JourneyPassenger[]; // including those whose ride is over; their stops stay, too
   stops: JourneyStop[]; // in driving order
   officialRoutePolyline: Polyline; // the whole direction
-  routePolyline: Polyline; // the planned route: the direction with the detours to its stops
+  routePolyline: Polyline; // the planned route from the vehicle on, with the detours to its stops
   plannedSegments: { polyline: Polyline }[]; // the planned route from the vehicle on; never empty
   navigationPlan: NavigationPlan | null;
   routeDistanceMeters: number;
@@ -76,7 +76,10 @@ export interface JourneyStop {
   arrivedAt: Iso | null;
   waitEndsAt?: Iso; // once the unit is at a pickup: until then the passenger can't be marked absent
   agreedAt?: Iso; // the agreed time of a reserved pickup: the wait doesn't begin before it
-  /** Must be true on the DROPOFF of a free drop-off, or the app refuses the other stops. */
+  /**
+   * True on the DROPOFF of a free drop-off. The app doesn't read it here, but in the passenger's
+   * request.
+   */
   flexibleDropoff: boolean;
   etaMinutes?: number; // missing on a stop that is done, like the distance
   distanceMeters?: number;

@@ -60,7 +60,7 @@ export interface SupportTicket {
     senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
     body: string;
     createdAt: Iso;
-  }[]; // only when one ticket is read; oldest first; ADMIN is Kelto's staff
+  }[]; // only in answers about one ticket; oldest first; ADMIN is Kelto's staff
 }
 
 /** Whether Kelto has nothing more to do for this case. It opens again when its owner writes. */

@@ -101,7 +101,7 @@ export interface ActivityEntry {
   createdAt: Iso;
   direction?: 'CREDIT' | 'DEBIT' | 'HOLD';
   amountUsd: number;
-  amountVes: number; // 0 when no money moved
+  amountVes: number; // 0 when there is nothing to pay or get back
   paymentMethod?: OfferedPaymentMethod | 'FREE_RIDE';
   paymentStatus?: RidePayment['paymentStatus'] | 'DEMO_NO_CHARGE';
   reference?: string;

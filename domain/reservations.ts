@@ -28,7 +28,10 @@ export interface ScheduledRide {
   occurrenceCount: number;
   fallbackOpenedAt: Iso | null;
   pickupMode: RideRequest['pickupMode'];
-  /** Only reservations from earlier versions have USD_CASH or a true `autoActivate`. */
+  /**
+   * The service always sends KELTO_BALANCE, and false for `autoActivate`. The app displays any other
+   * value as that of an earlier reservation.
+   */
   paymentMethod: 'KELTO_BALANCE' | 'USD_CASH';
   autoActivate: boolean;
   passengerConfirmedAt: Iso | null;

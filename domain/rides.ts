@@ -72,7 +72,7 @@ export interface RideRequest extends RidePayment, PassengerWishes {
   destinationLabel: string;
   pickupMeetingLat: number; // a place on the line, or with AUTO_DETOUR the origin itself
   pickupMeetingLng: number;
-  pickupSnapDistanceMeters: number; // from the origin to the line
+  pickupSnapDistanceMeters: number; // from the origin to the meeting point
   corridorDropoffLat?: number; // only with CORRIDOR and a fixed destination
   corridorDropoffLng?: number;
   pickupExperience: { mode: RideRequest['pickupMode']; meetingPoint: Place };
@@ -88,17 +88,15 @@ export interface RideRequest extends RidePayment, PassengerWishes {
   boardingConfirmedAt?: Iso;
   freeRide?: true; // Kelto pays the fare
   driverRating?: number; // 1 to 5; while it is missing on a completed ride, the app asks for it
-  endReason?: string; // why the ride ended without a trip, unless its passenger ended it
+  endReason?: string; // why somebody other than the passenger ended the ride without a trip
   quickTarget: QuickTarget;
   matchedJourney?: MatchedJourney; // from the moment a driver takes the ride; it stays when the ride is over
 }
 
 export interface QuickTarget {
-  /**
-   * The unit and journey that the passenger chose. Once a driver has taken the ride, that driver's.
-   */
+  /** The unit that is asked alone or first. Once a driver has taken the ride, that driver's. */
   unitId?: string;
-  journeyId?: string;
+  journeyId?: string; // from the moment a driver takes the ride
   routeId: string;
   targetZoneId: string;
   flexibleDropoff: boolean;
@@ -233,7 +231,7 @@ export interface QuoteOption {
   walkDurationMinutes: number;
   detourMeters: number;
   detourMinutes: number;
-  extraUsd: number; // never missing: the app refuses an option without it
+  extraUsd: number; // the price of the detour; 0 without one
   vehicleEtaMinutes?: number; // only on pickups for which a vehicle was found
   meetingPoint: Place;
 }

@@ -46,7 +46,7 @@ describe('the lists', () => {
     expect([scheduleTab(ride), scheduleTab(ride, true)]).toEqual([forPassengers, forDrivers]);
   });
 
-  test('are in chronological order, whatever time zone an instant is written in', () => {
+  test('are sorted by time, whatever time zone an instant is written in', () => {
     const rides = ['2026-02-01T10:00:00Z', '2026-02-01T07:00:00-04:00', '2026-02-01T09:00:00Z'];
     const listed = (status: ListedSchedule['status'], tab: 'UPCOMING' | 'HISTORY') =>
       visibleSchedules(

@@ -1,4 +1,4 @@
-/** The 24 states of Venezuela with their main cities, as the service's forms offer them. */
+/** The 24 states of Venezuela with their main cities, as the app's forms offer them. */
 export const VENEZUELA_CITIES: Record<string, readonly string[]> = {
   Amazonas: [
     'Puerto Ayacucho',

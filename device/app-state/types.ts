@@ -1,4 +1,7 @@
-/** "inactive": still on screen but covered for a moment, by a system prompt or the list of apps. */
+/**
+ * "inactive": still on screen but covered for a moment, for example by a system prompt. Android
+ * reports "background" then.
+ */
 export type AppActivity = 'active' | 'inactive' | 'background';
 
 export interface AppState {

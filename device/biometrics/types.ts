@@ -21,6 +21,9 @@ export type BiometricAnswer = { success: true } | { success: false; code: string
 
 export interface Biometrics {
   hardware(): Promise<BiometricHardware>;
-  /** Accepts only the strong class and not the phone's PIN. The user must confirm a match. */
+  /**
+   * Accepts only the strong class and not the phone's PIN. A recognised face must be confirmed with
+   * a tap.
+   */
   prompt(prompt: BiometricPrompt): Promise<BiometricAnswer>;
 }

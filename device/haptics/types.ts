@@ -1,5 +1,6 @@
 /**
- * Vibrations that answer a touch. A phone that can't vibrate stays quiet; nothing here ever fails.
+ * Vibrations that answer a touch or announce news. A phone that can't vibrate stays quiet; nothing
+ * here ever fails.
  */
 export interface Haptics {
   success(): void;

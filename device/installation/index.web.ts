@@ -1,7 +1,7 @@
 import type { Installation } from './types';
 
 /**
- * The name under which public/index.html keeps the browser's install offer, which comes long before
+ * The name under which public/index.html keeps the browser's install offer, which may come before
  * the app runs.
  */
 const OFFER = '__keltoInstallPrompt';

@@ -19,7 +19,10 @@ import {
 
 type Edges = { readonly current: Pick<GuidedMapProps['insets'], 'top' | 'bottom'> };
 
-/** Replaces the navigator's maps on devices without a navigator, and draws on their usual map. */
+/**
+ * Draws the navigator's maps on the device's usual map. Phones use only the plain one from here, and
+ * devices without a navigator use both.
+ */
 
 function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
   const store = createStore<{ markers: readonly MapMarker[]; lines: readonly MapLine[] }>(() => ({

@@ -73,7 +73,8 @@ export const notifications: Notifications = {
     await ExpoNotifications.scheduleNotificationAsync({
       ...(tag && { identifier: tag }),
       content: { title, body, data, sound: 'default' },
-      // Shown at once. Without a channel's id, Android would use one that it calls "Miscellaneous".
+      // Shown at once. Without a channel's id, Expo's module would use a channel of its own, called
+      // "Miscellaneous".
       trigger: { channelId },
     });
   },

@@ -60,7 +60,7 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
 
 /**
  * Converts a key to a name that the keystore accepts. Two keys never get the same one, and an
- * allowed key stays as it is.
+ * allowed key stays as it is, unless it contains ".x".
  */
 export function encodeKey(key: string): string {
   return key.replace(

@@ -64,8 +64,8 @@ export function openDialog(content: DialogContent): () => void {
     event.preventDefault();
     dismiss();
   });
-  // The dialog's box has no padding, so a click whose target is the dialog itself fell on the
-  // backdrop.
+  // A click on the backdrop has the dialog itself as its target. So does a click on the dialog's
+  // padding, so check where it was.
   dialog.addEventListener('click', (event) => {
     if (event.target === dialog && !isInside(dialog, event)) dismiss();
   });

@@ -23,7 +23,7 @@ export interface WebPush {
    */
   isSupported(): boolean;
   permission(): 'undetermined' | 'granted' | 'denied';
-  /** Installs the page's service worker, if the browser supports service workers. */
+  /** Installs the page's service worker, if web push is supported here. */
   installWorker(): Promise<void>;
   /** The installed worker; null when the page has none. */
   worker(): Promise<PushWorker | null>;
