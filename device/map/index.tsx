@@ -54,7 +54,8 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
       showsTraffic={false}
       onMapReady={() => onMapReady?.()}
       onRegionChangeComplete={(region, { isGesture = false }) => {
-        if (isGesture && props.rotateEnabled !== false) void readHeading();
+        // Not only a gesture turns the map: its compass and a new `region` put north up again.
+        if (props.rotateEnabled !== false) void readHeading();
         props.onRegionChangeComplete?.(region, { isGesture });
       }}
     >
