@@ -8,7 +8,7 @@ const RELEASE = {
 };
 
 export function appCalls(api: Api): void {
-  // The only answer that isn't wrapped in `{ ok, data }`.
+  // The only data in JSON that isn't wrapped in `{ ok, data }`.
   api.get('/app-update', PUBLIC, async (_, reply) =>
     reply.type('application/json; charset=utf-8').send(JSON.stringify(RELEASE)),
   );

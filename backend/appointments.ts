@@ -9,10 +9,10 @@ export interface Appointment {
 /**
  * The appointments that the clock is waiting for, earliest first. Of two for the same time, the one
  * that was made first comes first. A full town has a hundred thousand, since each reserved ride has
- * four.
+ * several.
  */
 export class Appointments {
-  /** A binary heap: no appointment is earlier than the one at half its index. */
+  /** A binary heap: no appointment is earlier than the one at `(index - 1) >> 1`. */
   #heap: (Appointment & { order: number })[] = [];
   #made = 0;
 

@@ -9,7 +9,7 @@ type Task = () => unknown;
  */
 const LONGEST_PAUSE_MS = 60_000;
 
-// Longer waits overflow the platform's timer and would end at once.
+// A wait of twice this length overflows the platform's timer and would end at once.
 const LONGEST_WAIT_MS = 2 ** 30;
 
 /** A time in the format that the app reads. */

@@ -80,8 +80,8 @@ export type ReservationEvent =
   | { type: 'promise-missed'; reservation: Reservation; driverId: string; why: Obstacle }
   | { type: 'reservation-news'; reservation: Reservation; message: string }
   /**
-   * The driver who had accepted isn't coming yet, so others are asked, too. `driverId` is the
-   * driver to be told, if any.
+   * The driver who had accepted isn't coming, or not yet, so others are asked, too. `driverId` is
+   * the driver to be told, if any.
    */
   | { type: 'reservation-opened'; reservation: Reservation; why: Absence; driverId: string | null }
   /** Another driver picks up the passenger, instead of this one, who had accepted the ride. */

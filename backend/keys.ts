@@ -8,10 +8,13 @@ import { Records } from './store/records';
 /** The keys that must survive a restart. Otherwise, every session and subscription would end. */
 export interface Keys {
   readonly id: 'keys';
-  /** Signs the access and refresh tokens. */
+  /**
+   * Signs the access and refresh tokens, unless JWT_SECRET is set. Also needed to recognise the
+   * details of invited people (`Invitees`).
+   */
   readonly secret: string;
   readonly webPush: WebPushKeys;
-  /** The hash of the demo accounts' password; "" before there are any. */
+  /** The hash of the demo accounts' password; "" before the service's first start. */
   readonly seedPasswordHash: string;
 }
 

@@ -10,8 +10,8 @@ export class Refusal extends Error {
 }
 
 /**
- * For actions of the simulated town. If somebody else was quicker, the action simply doesn't
- * happen.
+ * Runs `task`. If it is refused, it simply doesn't happen. For actions of the simulated town, where
+ * somebody else may have been quicker, and for incidents that a driver reported offline.
  */
 export function unlessRefused(task: () => void): void {
   try {

@@ -37,8 +37,8 @@ export interface Settings {
   /** Bolívares for a dollar. */
   exchangeRate: number;
   /**
-   * A surcharge on every ride. It doesn't depend on the hour, since a price could then change
-   * before the booking.
+   * A surcharge on all of today's rides. It doesn't depend on the hour, since a price could then
+   * change before the booking.
    */
   timeSurcharge?: 'NIGHT' | 'HOLIDAY';
   /** Where the town is saved. Without it, everything is lost on a restart. */

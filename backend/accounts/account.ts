@@ -27,8 +27,8 @@ interface AccountFields {
   /** Lower case. */
   email: string;
   /**
-   * The address before the last change. For some days, a forgotten password can only be reset
-   * through this one.
+   * The address before the last change or, after several changes in a row, before the first of
+   * them. For some days, a forgotten password can only be reset through this one.
    */
   formerEmail: { email: string; until: number } | null;
   phone: string;

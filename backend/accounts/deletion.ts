@@ -100,7 +100,8 @@ function refuseWhileBusy(world: World, id: string): void {
   if (unpaidTransfers(world, id) > 0) {
     throw notNow('Tienes viajes por pagar en Actividad. Págalos antes de eliminar tu cuenta.');
   }
-  // Nobody has to wait long for this, since an order that nobody pays expires by itself.
+  // An order that nobody pays expires by itself within half an hour. One in review waits for the
+  // staff.
   const order = world.ordersOf(id).find(isOpen);
   if (order) throw notNow(OPEN_ORDERS[order.purpose][order.status === 'REVIEW' ? 1 : 0]);
   if (position > 0) {

@@ -89,7 +89,7 @@ test('a caller can’t go on guessing at one address after another', () => {
   expect(codes.redeem(newcomer, mailed).purpose).toBe('newcomer');
 });
 
-test('unused codes don’t fill the memory', () => {
+test('only the last 100 mails are kept, so that they don’t fill the memory', () => {
   for (let time = 0; time < 110; time += 1) codes.send({ ...owner, email: `${time}@a.ve` }, 'x');
   expect(outbox.mails).toHaveLength(100);
 });

@@ -66,8 +66,8 @@ export class MailedCodes<T> {
 
   /**
    * Sends a code. Earlier ones stay valid, so that a stranger who asks for codes can't make the
-   * owner's useless: a new request only replaces the oldest one of the same person. If there are
-   * already enough codes, the newest one also counts for this request.
+   * owner's useless. From somebody's fourth request on, each replaces their own oldest one. If
+   * there are already enough codes, the newest one also counts for this request.
    */
   send(asker: Asker, purpose: T): void {
     const { email } = asker;

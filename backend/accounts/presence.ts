@@ -34,7 +34,8 @@ export class Presence {
   }
 
   /**
-   * When an account or a session was last heard from; null if it wasn't since the service started.
+   * When an account or a session was last heard from; null if it wasn't since the service started,
+   * or if that was forgotten (`forgetOld`).
    */
   heardAt(id: string): number | null {
     const now = this.clock.now();

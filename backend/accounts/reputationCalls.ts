@@ -22,8 +22,8 @@ export function reputationCalls(api: Api, world: World): void {
 }
 
 /**
- * Whether the passenger cancelled while a driver was on the way. It doesn't count if the driver
- * didn't come, drove past, or could no longer be reached.
+ * Whether the passenger cancelled while a driver was on the way. It doesn't count if the vehicle
+ * had driven past, or if the driver or the service ended the ride.
  */
 const wasGivenUp = ({ status, unitId, missedBy, endReason, isMissed }: Ride) =>
   status === 'CANCELLED' && unitId !== null && missedBy !== 'DRIVER' && !endReason && !isMissed;

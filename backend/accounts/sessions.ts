@@ -20,7 +20,8 @@ const SUCCESSOR_MS = 60_000;
 const MOST_SESSIONS = 100;
 
 /**
- * A signed-in device. Each renewal gives it a new refresh token, and only the newest one counts.
+ * A signed-in device. Each renewal gives it a new refresh token. The old one stops working once the
+ * device has received the new one and a minute has passed.
  */
 type Session = Readonly<SessionFields>;
 

@@ -14,8 +14,8 @@ import type { DemoRun, World } from '../world';
 
 export const DEMO_SEATS = 4;
 /**
- * Where the two vehicles of a direction start, as shares of the line's length. This way, one is
- * always coming.
+ * Where the two vehicles of a direction start, as shares of the line's length. They are far apart,
+ * so that nobody waits long for the next one.
  */
 const STARTS = [0, 0.5];
 

@@ -77,10 +77,7 @@ interface Parts {
   deskKey?: string;
 }
 
-/**
- * The developer's calls, for the controls next to the simulated phones. No screen of the app can do
- * these things.
- */
+/** The developer's calls, for the controls next to the simulated phones. */
 export function devLevers(api: Api, parts: Parts): void {
   const { world, legal, outbox, simulation, reset, deskKey } = parts;
 

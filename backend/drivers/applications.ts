@@ -163,10 +163,7 @@ export function decideApplication(
   world.units.add(newUnit(`unidad-${id}`, id, freeCode(world), application.vehicle));
 }
 
-/**
- * A free code for a unit, by which passengers recognise the vehicle. Simulated units come and go,
- * so the code that follows from the number of units may be taken.
- */
+/** A free code for a unit, by which passengers recognise the vehicle. */
 function freeCode({ units }: World): string {
   const taken = new Set(units.all().map(({ code }) => code));
   let number = 201 + units.size;

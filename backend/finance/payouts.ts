@@ -9,8 +9,8 @@ import type { Payout } from './payout';
 const PAYOUT_HOUR = 14;
 const PAYOUT_WEEKDAYS = [1, 3, 5];
 /**
- * How long the simulated bank takes: less than the time until the next payouts, but long enough for
- * the demo driver's payout to be still on its way. That one is dated a day or two back.
+ * How long the simulated bank takes: no longer than from one payout day to the next, but long
+ * enough for the demo driver's payout to be still on its way. That one is dated a day or two back.
  */
 export const TRANSFER_MS = 2 * DAY_MS;
 

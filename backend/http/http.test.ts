@@ -75,7 +75,7 @@ test('fields that a call doesn’t expect are ignored', async () => {
   expect(data).toEqual({ preferences: { nearby: true, alerts: false, quiet: false } });
 });
 
-test('only calls with photos may have a long body', async () => {
+test('a call with a photo may have a long body, but a sign-in may not', async () => {
   const long = { emailOrPhone: 'x'.repeat(70_000), password: '' };
   expect((await stranger(service)('POST', '/auth/login', long)).status).toBe(413);
   const { call } = await signIn(service, 'pasajera');

@@ -140,7 +140,8 @@ function acceptEmptyBodies(server: Api): void {
 
 function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
   const refusal = error instanceof Refusal ? error : refusalFor(error);
-  // A `Refusal` is intended. Anything else is a fault of the service, and is logged.
+  // Log only faults of the service. A `Refusal` is intended, and a status below 500 means that the
+  // call itself was invalid.
   if (refusal !== error && refusal.status >= 500) console.error(error);
   const { status, message, reason } = refusal;
   return reply

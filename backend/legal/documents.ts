@@ -20,7 +20,8 @@ interface Text {
   title: string;
   text: string;
   /**
-   * Increase this with each change of the text, so that everybody is asked to accept the new one.
+   * Increase this with each change of the text. Everybody is then asked to accept new terms, but
+   * not a new privacy policy.
    */
   revision: number;
 }
@@ -59,7 +60,7 @@ export class LegalDocuments {
     return { type, title, version, text, sha256: createHash('sha256').update(text).digest('hex') };
   }
 
-  /** Starts a new version, which everybody has to accept again. */
+  /** Starts a new version. Everybody has to accept new terms, but not a new privacy policy. */
   renew(type: LegalDocumentType): LegalDocument {
     this.editions.add({ id: type, edition: this.#edition(type) + 1 });
     return this.get(type);

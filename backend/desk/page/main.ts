@@ -22,7 +22,8 @@ const COLUMNS = [
   [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup],
 ];
 
-// The browser build has less to control, and shows its own address elsewhere.
+// The browser build has less to control. This page keeps its own address, because a reload at the
+// app's address would open the app without the control.
 const isBrowser = document.querySelector('main')?.className === 'browser';
 if (!isBrowser) showAddress();
 document

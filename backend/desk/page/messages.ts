@@ -1,4 +1,4 @@
-/** An example of a message, in the service's words. Its data decides what a tap opens. */
+/** An example of a message such as the service sends. Its data decides what a tap opens. */
 export interface Example {
   name: string;
   title: string;

@@ -8,7 +8,7 @@ import { askAsPhone, ownEmail, pull } from './service';
 const FARE_USD = 0.75;
 const STEPS = { PAID: 'Pago recibido', REVIEW: 'En revisión', EXPIRED: 'Orden vencida' };
 
-/** What the bank reports about a transfer, and a driver who scans the passenger's code. */
+/** What the bank reports about a transfer, and a driver who charges a fare on board. */
 export function paymentGroup(): HTMLElement {
   const { action, refusal } = actions();
   return group(
