@@ -9,7 +9,10 @@ import { Spinner } from '@/core/ui/Spinner';
 
 import { resolvePreferredEntry } from './preferredEntry';
 
-/** "/": where every start lands, and where screens send a user whose session is over. */
+/**
+ * "/": where the app starts unless it is opened at another address, and where screens send a user
+ * whose session is over.
+ */
 export function Index() {
   const { styles, colors } = useThemed(sheet);
   const { user, loading } = useAuth();

@@ -13,9 +13,7 @@ const ROOT_SCREENS = new Set([
   'passenger/profile',
 ]);
 
-/**
- * Whether no screen is behind this one, so that the back button must ask before it closes the app.
- */
+/** Whether the back button offers to close the app on this screen, instead of going back. */
 export function isExitRootScreen(path: string): boolean {
   const segments = path.split('/').filter((segment) => segment && !/^\(.*\)$/.test(segment));
   if (segments.at(-1) === 'index') segments.pop();

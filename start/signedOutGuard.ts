@@ -57,5 +57,8 @@ export const WEB_DRIVER_SCREENS = [
   'whatsapp',
 ] as const;
 
-/** On the phone the application form needs an account as well. */
+/**
+ * On phones, the guard also covers the application form. In browsers, the form itself sends a
+ * signed-out user to the sign-in.
+ */
 export const DRIVER_SCREENS = [...WEB_DRIVER_SCREENS, 'register'] as const;

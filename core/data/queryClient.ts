@@ -6,8 +6,8 @@ import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 import type { Reachable } from '@/device/reachability/types';
 
-// These two replace the library's own listeners, which believe a computer that calls itself
-// offline, although the service may run on that same computer.
+// The library's own listeners only work in browsers, and the first one believes a computer that
+// calls itself offline, although the service may run on that same computer.
 onlineManager.setEventListener((setOnline) => {
   const report = (connected: Reachable) => setOnline(connected === true);
   void reachability.current().then(report, () => undefined);
@@ -44,7 +44,7 @@ function createQueryClient() {
     },
   });
   client.mount(); // listens to connection and focus, even while no screen is open
-  // The keys contain no account. Without this, the next user would see the previous one's name or
+  // Most keys contain no account. Without this, the next user would see the previous one's name or
   // balance.
   onAccountLeft(() => client.clear());
   // Otherwise, answers from before the clock was put back would count as fresh until it reaches

@@ -20,7 +20,7 @@ import { enqueueOffline } from './offlineQueue';
 
 /**
  * Posts the position of the unit at work, even while the app is closed. The task posts for the unit
- * that is stored under `ACTIVE_UNIT_KEY`, and does nothing if there is none.
+ * that is stored under `ACTIVE_UNIT_KEY`, and posts nothing if there is none.
  */
 export const LOCATION_TASK = 'kelto-driver-background-location';
 export { ACTIVE_UNIT_KEY };
@@ -54,8 +54,8 @@ const AGAIN_MS = 10_000;
 const UNIT_REFUSED = new Set([403, 404, 409]);
 
 /**
- * The last positions that came before there was a unit. They are posted once it is known, because a
- * phone that doesn't move reports no others.
+ * The last positions that came before there was a unit. The newest one is posted once the unit is
+ * known, because a phone that doesn't move reports no others.
  */
 let early: LocationBatch | null = null;
 

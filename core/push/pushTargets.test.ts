@@ -20,7 +20,7 @@ test.each([
   ['/tracking?routeId=r&unitId=u', `${TABS}/tracking?routeId=r&unitId=u`],
   ['/routes?a=1?b=2', `${TABS}/routes?a=1`],
   ['/routes?', `${TABS}/routes`],
-  // No passenger screens
+  // No screens that a passenger's notification may open
   ['/walletx', null],
   ['/home', null],
   ['/constructor', null],

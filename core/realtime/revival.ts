@@ -1,12 +1,15 @@
 import type { Socket } from 'socket.io-client';
 
-/** A good moment starts a new attempt to connect only if the last one is at least this old. */
+/**
+ * A good moment starts a new attempt to connect only if the last one is at least this old, or if
+ * there was no network until now.
+ */
 const ATTEMPT_MS = 2000;
 
 /**
  * Reconnects a socket at a good moment, such as when the phone is back on a network. The client
- * itself waits for seconds between two attempts, and never notices that a connection has died
- * silently.
+ * itself waits for seconds between two attempts, and takes up to 45 seconds to notice that a
+ * connection has died silently.
  */
 export function createRevival(socket: Socket, answerMs: number) {
   let triedAt = -Infinity;

@@ -112,7 +112,7 @@ export async function migrateLegacyDriverSession(): Promise<void> {
   );
 }
 
-// How long the splash screen stays at most, since phones never give up on a dead connection.
+// How long the start waits for the service, since phones never give up on a dead connection.
 const LONGEST_RESTORE_MS = 5_000;
 /** A late answer still counts, but not forever, since a phone sends only five calls at once. */
 const LATEST_MS = 60_000;

@@ -1,14 +1,17 @@
 import { useAction } from './useAction';
 import { within } from './within';
 
-/** The buttons work again after this time at the latest, even if the connection dies meanwhile. */
+/**
+ * Once the answer has been sent, the buttons work again after this time at the latest, even if the
+ * connection dies meanwhile.
+ */
 const LOOK_MS = 4000;
 
 /**
  * For answers to something that another person may have changed in the meantime, such as a
  * passenger's wish. The answer is sent once, then `refresh` loads the current state. It does so
  * after a failure too: the wish may have been withdrawn, or the answer arrived and only its receipt
- * was lost. Use `run` for anything that isn't sent to the service.
+ * was lost. Use `run` for actions that change nothing at the service.
  */
 export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') {
   const { busy, error, setError, run } = useAction();

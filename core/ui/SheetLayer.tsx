@@ -11,7 +11,7 @@ interface Props {
   title: string;
   /** How the sheet appears: it slides up from the bottom, or fades in. */
   arrival: 'slide' | 'fade';
-  /** While an action runs, only the phone's back button closes the sheet. */
+  /** Whether the veil ignores taps, for example while an action runs. */
   busy?: boolean;
   /** A value that changes with the content. New content ignores touches for a moment. */
   news?: unknown;

@@ -46,7 +46,7 @@ export function useModeChoice() {
     error,
     clearError: () => setError(''),
     enter,
-    /** Whether the session and the account's stored mode are known. */
+    /** Whether the session and the device's stored mode are known. */
     isKnown: !loading && stored !== undefined,
     /** Present when a mode is stored. Going back changes nothing, so live work isn't checked. */
     returnToPrevious: user && stored ? () => router.replace(homeOf(stored, user)) : undefined,
