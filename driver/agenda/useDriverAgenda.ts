@@ -72,7 +72,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
   return {
     isAllowed,
     busy,
-    /** Whether nothing has been read yet. */
+    /** Whether no reading has ended yet, not even with an error. */
     isFirst: data === undefined,
     message,
     /** Whether the figures are up to date. They are hidden while an error is shown. */

@@ -78,8 +78,8 @@ async function askService(stored: string | null): Promise<Units> {
 }
 
 /**
- * If the workday ended on another device, nothing else stops this phone from sending the unit's
- * position.
+ * Stores the unit that this phone follows. Without one, the phone stops sending positions, because
+ * the service refuses them only once the workday has ended, not during a break.
  */
 const keep = (followed: string | null, before: string | null) =>
   followed ? setStoredItem(ACTIVE_UNIT_KEY, followed) : endTrackingOf(before ?? '');

@@ -10,7 +10,7 @@ import { finite } from '@/driver/kit/finite';
 
 /** An offer as it may arrive: any field can be missing. */
 export type Offer = Partial<JourneyCandidate> & {
-  /** When the recommendation ends. Some offers have this in addition to their own end. */
+  /** When the recommendation ends. The local service doesn't send this, only `expiresAt`. */
   recommendedUntil?: string | null;
   /** The minutes of the detour, if the offer doesn't name them itself. */
   detourBreakdown?: Partial<Record<'pickup' | 'dropoff', { minutes?: number }>>;

@@ -2,8 +2,8 @@ import type { DriverRecord } from '@/domain/drivers';
 import type { SessionUser } from '@/domain/session';
 
 /**
- * The driver's record as the home reads it. Anything may be missing, and older records have the
- * photo under other names.
+ * The driver's record as the home reads it. Anything may be missing, and the photo may have other
+ * names than in `DriverRecord`.
  */
 export type DriverProfile = Partial<Omit<DriverRecord, 'approved' | 'user'>> & {
   approved?: boolean;

@@ -11,7 +11,7 @@ import { useLastUnit } from './work/useLastUnit';
 import { useMissingJourney } from './work/useMissingJourney';
 import { usePhoneDuties } from './work/usePhoneDuties';
 
-/** On phones, the workday starts and ends on the home screen. */
+/** On phones, the workday starts on the home screen. It ends there or on the operation screen. */
 export const phoneWays: HomeWays = {
   selectUnit: selectedUnit,
   Duties({ work, home }) {

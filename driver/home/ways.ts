@@ -29,7 +29,10 @@ export interface HomeWays {
   selectUnit: SelectUnit;
   /** What the device does while the home is open. */
   Duties: ComponentType<{ work: Work; home: HomeStore }>;
-  /** Starts and ends the workday, and says what is still missing for it. */
+  /**
+   * Starts and ends the workday or, in a browser, opens the operation screen for that. Also says
+   * what is still missing.
+   */
   Connect: ComponentType<ConnectProps>;
   /** Shows a trayecto on the map before it is chosen. */
   TrayectoMap: ComponentType<TrayectoMapProps>;

@@ -93,7 +93,9 @@ export function normalizeStatus(status: unknown, isUnanswered: boolean): DriverA
   return isUnanswered ? 'UNKNOWN' : 'NOT_STARTED';
 }
 
-/** The status from the service. Until it has answered, the one that the account had at sign-in. */
+/**
+ * The status from the service. Until it has answered, the one that came with the signed-in account.
+ */
 export const shownStatus = (
   answer: KnownApplication | undefined,
   user: SessionUser | null,

@@ -30,7 +30,7 @@ const STEPS = [PersonalStep, LicenseStep, VehicleStep, PayoutStep, ReviewStep];
 
 interface Props {
   application: KnownApplication;
-  /** Whether the service has sent the application back for corrections. */
+  /** Whether the applicant corrects an application that was sent back or rejected. */
   isCorrection: boolean;
   /** What the applicant had entered before the system ended the app while the gallery was open. */
   draft: Draft | null;

@@ -3,7 +3,10 @@ import type { DriverReputation } from '@/domain/drivers';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { getKeltoReputationLevel } from '@/driver/kit/reputationLevels';
 
-/** The service's answer. A figure that it doesn't send is shown as missing. */
+/**
+ * The service's answer. A figure that it doesn't send is shown as missing. Only trips and ratings
+ * count as 0 then.
+ */
 export type KnownReputation = Partial<DriverReputation>;
 export type ReputationTier = Partial<DriverReputation['tiers'][number]>;
 export type NextTier = Partial<NonNullable<DriverReputation['nextTier']>>;

@@ -26,13 +26,13 @@ interface Props {
   /** The passenger who asks and pays, since others may be aboard too. */
   name: string;
   proposal: StopChangeProposal;
-  /** Whether the driver can't answer now, because the screen is busy or the unit is moving. */
+  /** Whether the driver can't answer now, for example because there is no connection. */
   disabled: boolean;
   /** Loads the journey again. */
   refresh: () => Promise<unknown>;
 }
 
-/** A request from a passenger aboard to get off somewhere else, for a surcharge. */
+/** A request from a passenger aboard to get off somewhere else, usually for a surcharge. */
 export function DriverStopChange(props: Props) {
   const { id, status } = props.proposal;
   // The key changes after an answer, which also clears the message about an earlier failure.

@@ -31,8 +31,8 @@ interface Props {
 }
 
 /**
- * What the service proposes to a driver at work, over any screen. Its text grows only a little with
- * the phone's font size, because larger buttons would hide the proposal.
+ * What the service proposes to a driver at work, over any screen. Its title and buttons grow only a
+ * little with the phone's font size, because larger ones would hide the proposal.
  */
 export function OfferSheet({ title, offer, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);

@@ -24,7 +24,10 @@ export interface DetourChip {
   text: string;
 }
 
-/** How much time a passenger's pickup or drop-off costs the others aboard. */
+/**
+ * How many minutes of detour a passenger's pickup or drop-off needs. If it needs none, the chip
+ * shows how far the passenger walks.
+ */
 export function detourChip(offer: Offer, end: 'pickup' | 'dropoff'): DetourChip {
   const word = end === 'pickup' ? 'RECOGIDA' : 'BAJADA';
   const place = offer[end];

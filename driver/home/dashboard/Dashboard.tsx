@@ -18,7 +18,7 @@ interface Props {
   home: HomeStore;
   credit: CreditNotice | null;
   reservation: DriverReservation | null;
-  /** The window is low, so the dashboard takes the height that it needs, and the page scrolls. */
+  /** There is little room. The dashboard takes the height that it needs, and the page scrolls. */
   short: boolean;
   /** Opens the operation screen. */
   onOperate: () => void;

@@ -12,7 +12,7 @@ import { LivePulse } from './LivePulse';
 interface Props {
   work: Pick<Work, 'unit' | 'online' | 'paused' | 'isUnreached'>;
   busy: boolean;
-  /** The unit is online, but gets no new passengers until the driver has paid off some debt. */
+  /** The driver gets no new passengers until they have paid off some debt. */
   blocked: boolean;
   size: 'low' | 'compact' | 'usual' | 'tall';
   short: boolean;

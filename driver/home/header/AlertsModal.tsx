@@ -14,7 +14,7 @@ export interface HomeAlert {
   tone: 'info' | 'success' | 'warning' | 'danger';
   title: string;
   body: string;
-  /** "Ahora", "En vivo", or a date. */
+  /** A date, or a short text such as "Ahora" or "En vivo". */
   time: string;
 }
 

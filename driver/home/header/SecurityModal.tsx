@@ -19,7 +19,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The phone's codes for a prompt that the user has cancelled, which needs no message. */
+/** The phone's codes for a prompt that was cancelled, which needs no message. */
 const CHANGES_OF_MIND = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 
 /** Switches biometric sign-in on this phone on and off. */

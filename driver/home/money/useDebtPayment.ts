@@ -16,7 +16,7 @@ const PATH = '/driver/finance/debt-payment';
 const POLL_MS = 5000;
 const KEY = ['debt-payment'];
 
-/** Whether the transfer may still arrive. */
+/** Whether the order is open: its transfer is awaited or under review. */
 export const isWaiting = (order: Order) =>
   order?.status === 'PENDING' || order?.status === 'REVIEW';
 
@@ -30,13 +30,13 @@ export function amountToPay(typed: string, debt: number): number | null {
 
 const orderIn = (answer: Order): Order => (answer?.id ? answer : null);
 
-/** Loads the known order, even if it has ended, or else the open one. */
+/** Loads the known order, even if it has ended, or else one that is open or has just been paid. */
 function readOrder(): Promise<Order> {
   const id = driverQueries.getQueryData<Order>(KEY)?.id;
   return read<Order>(id ? `${PATH}/${encodeURIComponent(id)}` : PATH).then(orderIn);
 }
 
-/** The order with which a driver pays a debt, updated until the service has seen the transfer. */
+/** The order with which a driver pays a debt. It is updated regularly while it is open. */
 export function useDebtPayment(debt: number, onPaid: () => void) {
   const question = useQuery(
     {

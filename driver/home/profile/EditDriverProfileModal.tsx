@@ -23,7 +23,10 @@ export interface DriverProfileUpdate {
   documentId: string;
 }
 
-/** Allows for what the service changes: it trims each text, and keeps a verified document. */
+/**
+ * Allows for what the service changes: it trims each text, writes the e-mail address in lower case,
+ * and keeps a verified document.
+ */
 async function isSaved({ documentId: _documentId, ...update }: DriverProfileUpdate) {
   const [driver, user] = await Promise.all([
     read<DriverProfile>('/driver/me'),

@@ -60,8 +60,9 @@ const readDriver = () => read<DriverProfile | null>('/driver/me');
 const readShared = async () => (await read<ClientProfile>('/client/profile')).avatarUrl;
 
 /**
- * Rejects unless the driver's record has the photo and the service shows it to others. `before` is
- * the address of the previous photo.
+ * Rejects if the driver's record lacks the photo afterwards, or if the service doesn't show it to
+ * others. A check that gets no answer counts as passed. `before` is the address of the previous
+ * photo.
  */
 export async function uploadProfilePhoto(uri: string, before: string): Promise<UploadedPhoto> {
   if (!uri) throw new Error('No pudimos leer la imagen seleccionada.');

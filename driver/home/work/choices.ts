@@ -9,7 +9,10 @@ import type { Direction } from './homeStore';
 
 /** Decides with which unit, on which trayecto and in which direction the driver works. */
 
-/** `chosenId` is the driver's own choice and `lastId` the unit of the last workday, or "". */
+/**
+ * `chosenId` is the driver's own choice, and `lastId` the unit that they chose or worked with
+ * before. Both may be "".
+ */
 export type SelectUnit = (
   driver: DriverProfile | null,
   chosenId: string,
@@ -20,7 +23,7 @@ const isBarred = ({ status }: DriverUnit) => status === 'PENDING' || status === 
 
 /**
  * The driver's own choice or, without one, a unit at work, even if another phone has started it.
- * Otherwise the unit of the last workday, as long as it may work.
+ * Otherwise the unit that they chose or worked with last, as long as it may work.
  */
 export function selectedUnit(
   driver: DriverProfile | null,
