@@ -6,7 +6,7 @@ import { codeOf } from '@/domain/tripPayment';
 export type PlannerStage =
   /** There is no usable route yet. */
   | 'PLANNING'
-  /** There is a route, so the passenger can go on to request the ride. */
+  /** There is a route or a free drop-off, so the passenger can go on to request the ride. */
   | 'READY'
   | 'SEARCHING'
   | 'MATCHED'

@@ -6,7 +6,7 @@ import type { RideRequest } from '@/domain/rides';
 
 /**
  * The passenger's active ride, polled once for everything that shows it. The polling continues
- * while other screens cover the home, since the tabs need the answer, too.
+ * behind other screens, so that the planner notices a new ride there, too.
  * `PassengerPickupTrackingBridge` polls by itself.
  */
 export const useActiveRide = () =>

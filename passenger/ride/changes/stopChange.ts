@@ -93,8 +93,8 @@ export const detourNote = ({ seconds }: StopChangeProposal) =>
   `Desvío de ida y reincorporación · Hasta ${minutes(seconds)} min`;
 
 /**
- * Describes the detours that the other passengers aboard already cause. "" without other
- * passengers.
+ * Describes the detours that the vehicle makes for its other passengers, aboard or waiting. ""
+ * without other passengers.
  */
 export function itineraryNote({ itinerary, otherPassengers }: StopChangeProposal): string {
   if (!itinerary || otherPassengers === 0) return '';

@@ -11,8 +11,8 @@ interface Props {
 }
 
 /**
- * The largest text scale. The header doesn't scroll, so larger text would leave little room for the
- * page below.
+ * The largest text scale. On some pages, the header doesn't scroll, so larger text would leave
+ * little room for the content below.
  */
 const LARGEST = 1.3;
 

@@ -126,7 +126,7 @@ export function createAdoption(store: LiveRideStore) {
     const { ride, over } = get();
     set({
       ride: null,
-      // Only a completed trip is closed for good. A search that seems to have expired may have been
+      // Mark only a completed trip as over. A search that seems to have expired may have been
       // accepted by a driver while the phone had no connection.
       over: isCompletedRide(ride) ? new Map(over).set(rideId, '') : over,
       end: null,
@@ -159,8 +159,8 @@ function endWithoutTrip(ride: LooseRide): RideEnd['reason'] | undefined {
 }
 
 /**
- * Puts the ride into the shared cache, from which the home, the tabs and others read the active
- * one.
+ * Puts the ride into the shared cache, from which the home, the planner and the automatic request
+ * read the active one.
  */
 export function shareActive(ride: RideRequest) {
   passengerQueries.setQueryData<RideRequest | null>(passengerKeys.activeRide, (known) => {

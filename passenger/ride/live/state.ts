@@ -40,8 +40,9 @@ export interface LiveRideState {
   /** When the latest record of the ride arrived, in the service's time. */
   toldAt: number;
   /**
-   * Rides that must never be shown again, by id. The value is the message about how the ride ended
-   * without a trip, or "" for a finished trip that the passenger has closed.
+   * Rides that late answers must not bring back to the screen, by id. The value is the message
+   * about how the ride ended without a trip, or "" for a finished trip that the passenger has
+   * closed.
    */
   over: ReadonlyMap<string, string>;
   end: RideEnd | null;

@@ -17,7 +17,7 @@ import { meetingPointOf, vehiclePointOf } from '../rideFacts';
 import { isAboardStage, isPickupStage, type PlannerStage } from '../stage';
 import { stagePillText } from '../walk/stageTexts';
 
-/** What the planner's map shows: the plan or, once there is one, the ride that came from it. */
+/** What the planner's map shows: the plan or, if there is one, the passenger's ride. */
 
 export type MappedPlan = Pick<
   PlanState,

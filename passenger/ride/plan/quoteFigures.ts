@@ -169,8 +169,8 @@ interface PricedQuote extends Purse, Of<'paymentMethod' | 'exchangeRate'> {
   /** The fare of the quote, if the passenger can confirm it now. */
   fare: RideFare | undefined;
   /**
-   * The fare of a quote that can't be confirmed because there is no vehicle now. It still tells
-   * what the trip costs along the trayecto.
+   * The fare of a quote that can't be confirmed because no vehicle can take the passenger now. It
+   * still tells what the trip costs along the trayecto.
    */
   refused: RideFare | undefined;
 }

@@ -126,7 +126,7 @@ const TABLE: Record<keyof typeof LEFT, Partial<Record<keyof typeof WAYS, string>
   },
   'with a finished trip that nobody has rated': {
     ...NEW_TRIP,
-    // The finished trip covers the plan until it has been rated.
+    // The finished trip covers the plan until the passenger closes it.
     '"¿A dónde vas?" and a destination on the map': undefined,
   },
   'with a search under way': stays('to Trabajo, from here, 1 SHARED, step 4, asked for'),

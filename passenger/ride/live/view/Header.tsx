@@ -8,8 +8,8 @@ import { useRide } from '../rideContext';
 import { headerTexts, routeLine } from './texts';
 
 /**
- * The largest text scale. Above it, the header would cover the map, and words would break beside
- * the state of the connection.
+ * The largest text scale. Above it, the header would push the map down, and words would break
+ * beside the state of the connection.
  */
 const LARGEST = 1.3;
 

@@ -62,7 +62,7 @@ export function headerTexts(state: LiveRideState) {
   };
 }
 
-/** The name of the meeting point, from the map or else from the driver's list of stops. */
+/** The name of the meeting point, from the map or else from the ride's record. */
 export const meetingPlace = ({ ride, walk }: Pick<LiveRideState, 'ride' | 'walk'>): string =>
   walk.meetingPointLabel || stopOf(ride, 'PICKUP')?.label || '';
 

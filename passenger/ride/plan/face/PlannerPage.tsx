@@ -33,7 +33,7 @@ const plannedRoute = ({ quote, params }: PlanState): PlannedRoute => {
   };
 };
 
-/** Shows the plan or, once there is one, the ride that came from it. */
+/** Shows the plan or, while the passenger has a ride, that ride. */
 export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
   const { dismissMessage, returnToTravelMap } = usePlanActions();
   const isLive = useRide(showsLiveView);

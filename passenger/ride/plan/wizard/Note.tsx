@@ -12,8 +12,8 @@ interface Props {
 }
 
 /**
- * A note below the part that it is about. Screen readers announce a warning at once, before the
- * rest of a new page.
+ * A note or a warning for the passenger. Screen readers announce a warning at once, before the rest
+ * of a new page.
  */
 export function Note({ icon, tone = 'quiet', lines, children }: Props) {
   const { styles, colors } = useThemed(sheet);
