@@ -74,7 +74,7 @@ async function driveOn(atStop: (stop: JourneyStop) => unknown) {
 
 const readFinance = () => api<DriverFinance>('/driver/finance');
 
-test('a whole day: two directions, every kind of payment, a no-show and an unpaid ride', async () => {
+test('a whole day: two directions, payments by balance and in cash, a no-show and an unpaid ride', async () => {
   await signInDriver();
   const before = await readFinance();
   const zones = await loadWorkZones(null, true);

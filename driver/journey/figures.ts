@@ -13,7 +13,7 @@ import { isTerminalStop, physicalKeltoStops } from './stopRules';
 
 /**
  * What the screens derive from a running journey. Lists stay the same objects until the journey
- * changes.
+ * changes, except for `stopChangePassengers`, which also depends on the time.
  */
 
 export interface Running {

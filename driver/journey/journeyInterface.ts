@@ -17,9 +17,12 @@ import { takeByHand } from './takenByHand';
 import { unitPath } from './unitPath';
 import { storeWorkZone, type WorkZone } from './workZones';
 
-/** All calls about a unit's journey. They reject with the errors of the API client. */
+/** Most calls about a unit's journey. They reject with the errors of the API client. */
 
-/** Drivers must have accepted the current terms before they can take passengers. */
+/**
+ * Sends a call that takes passengers. If the service asks for accepted terms first, the driver can
+ * accept them, and the call is sent again.
+ */
 const take = <T>(path: string, body?: object) =>
   withTerms('DRIVER_TERMS', () => tell<T>(path, body));
 

@@ -59,7 +59,7 @@ export function pickupWaitRemainingSeconds(
   if (type !== 'PICKUP' || codeOf(status) !== 'ARRIVED' || !arrivedAt) return null;
   const arrived = Date.parse(arrivedAt);
   if (Number.isNaN(arrived) || arrived - now > CLOCK_TOLERANCE_MS) return null;
-  // For a reserved ride, the wait begins at the agreed time.
+  // For a reserved ride, the wait doesn't begin before the agreed time.
   const end = Date.parse(waitEndsAt ?? '') || arrived + waitSeconds * 1000;
   return Math.max(0, Math.ceil((end - now) / 1000));
 }

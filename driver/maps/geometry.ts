@@ -10,7 +10,10 @@ export interface Reading extends Coordinates {
 }
 
 export const DEFAULT_OPERATION_ZOOM = 13;
-/** How long after the last touch a map returns to the vehicle by itself. */
+/**
+ * How long after the last touch the map in a browser returns to the vehicle by itself. The phone's
+ * map doesn't do that.
+ */
 export const RECENTER_IDLE_MS = 8000;
 
 const NEAR_ZOOM = 15;

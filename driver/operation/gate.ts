@@ -48,7 +48,7 @@ export const STAND_FIRST = 'Detente en un lugar seguro';
 
 /**
  * Why the driver can't deal with cash or drop-offs now, or null. The text continues with "para …".
- * The unit only has to stand still, however inaccurate its position is.
+ * The unit must stand still. Its position must be recent, but may be inaccurate.
  */
 export function hindranceOf({ fix, nowMs, online }: Of<'fix' | 'nowMs' | 'online'>): string | null {
   if (!online) return 'Necesitas conexión';

@@ -17,8 +17,8 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
   const { unitId, get, set, ask } = work;
 
   /**
-   * Settles a pickup from the list of stops: the passenger got on elsewhere, or was never picked
-   * up.
+   * Settles a pickup that the driver chooses from a list: the passenger has got on, or was never
+   * picked up.
    */
   async function resolvePickup(
     stopId: string,

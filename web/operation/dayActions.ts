@@ -201,8 +201,8 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   }
 
   /**
-   * Ends the workday, even one that was started by another device, or by this browser before it
-   * lost its stored data.
+   * Ends the workday. If another device started it, or this browser before it lost its stored data,
+   * that works only once the workday seems abandoned.
    */
   async function end(): Promise<void> {
     const { unitId } = get();

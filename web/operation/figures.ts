@@ -152,7 +152,8 @@ export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
 /**
- * Whether the driver can deal with messages about passengers, because nothing else covers the page.
+ * Whether the driver can deal with messages about passengers, because the unit stands still and
+ * nothing else covers the page.
  */
 export const mayRead = (state: WebState) => canAct(state) && !state.unpaidIsOpen && !state.isActing;
 

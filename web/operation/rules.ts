@@ -38,10 +38,11 @@ export interface WebOperationCheck {
   owned: boolean;
   fix: Reading | null;
   /**
-   * When the last position was measured, or 0 if there is none or if the service didn't accept it.
+   * When the last position that was sent was measured, or 0 if there is none or if the service
+   * didn't accept it.
    */
   publishedAt: number;
-  /** When the unit was last loaded, or 0 if it never was. */
+  /** When the unit was last loaded, or 0 if it must be loaded again. */
   loadedAt: number;
 }
 

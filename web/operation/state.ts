@@ -35,7 +35,8 @@ export interface WebState extends News {
   /** When the unit was last loaded, or 0 if it must be loaded again. */
   loadedAt: number;
   /**
-   * When the last position was measured, or 0 if there is none or if the service didn't accept it.
+   * When the last position that was sent was measured, or 0 if there is none or if the service
+   * didn't accept it.
    */
   publishedAt: number;
   // What failed last time: loading the unit, loading its offers, or sending the position

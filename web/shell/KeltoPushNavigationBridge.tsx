@@ -14,8 +14,9 @@ const OTHER_PLANNER = '/passenger/quick-request';
 const PLANNERS = /^\/passenger\/(routes|quick-request)/;
 
 /**
- * Updates the open page after each push notification, and opens the right screen after a tap on
- * one.
+ * Updates an open driver's screen after each push notification for the driver. A tap on a
+ * notification opens the driver's home or the passenger's planner, but doesn't leave the operation
+ * screen.
  */
 export function KeltoPushNavigationBridge() {
   const { user, loading } = useAuth();

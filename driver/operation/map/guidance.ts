@@ -62,7 +62,11 @@ export interface GuidanceInputs {
   onNavigationError: (text: string) => void;
   /** Called when guidance has started after all. */
   onNavigationReady: () => void;
-  /** Called when a route was refused. The banner also says so, until a route is accepted. */
+  /**
+   * Called when there is no allowed route for a new plan. The banner also says so, until a route is
+   * accepted. If the navigator changes the route later and that one is refused, only the banner
+   * says so.
+   */
   onWayRefused: (text: string) => void;
   onNavigationArrival: (stopId: string) => void;
 }

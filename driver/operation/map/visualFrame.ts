@@ -97,7 +97,7 @@ export function sampleDriverVisual(motion: VisualMotion, nowMs: number) {
 export const officialLineColor = (color: string | null | undefined) =>
   color && /^#[0-9a-f]{6}$/i.test(color) ? color : '#246BFD';
 
-/** Hides all but the roads and their names. */
+/** Hides places of interest, public transport, buildings and the signs with road numbers. */
 export const DRIVER_MAP_STYLE = JSON.stringify([
   hide('poi'),
   hide('transit'),

@@ -77,7 +77,7 @@ function StopChanges() {
  * A passenger's request for another drop-off. While the unit is driving, it is a single row.
  * Otherwise it is a card, but in two cases it starts as a row that opens the card: a surcharge can
  * wait until the passenger gets off, and at a stop the card would push the stop's button out of
- * sight.
+ * sight. The message that the passenger's balance was too low is always a card.
  */
 function StopChange({ passenger }: { passenger: ReturnType<typeof stopChangePassengers>[number] }) {
   const { requestId, passengerName: name, stopChange } = passenger;

@@ -82,7 +82,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
 
 /**
  * Says whether a passenger still has to be picked up, or has reported getting off. Until the driver
- * confirms the latter, they can't request another ride.
+ * confirms the latter, or five minutes have passed, the passenger can't request another ride.
  */
 const stageOf = ({ status, dropoffVerification }: OperationPassenger) =>
   status === 'ASSIGNED' ? 'Por recoger' : dropoffVerification?.reportedAt ? 'Avisó que bajó' : '';
