@@ -27,7 +27,7 @@ interface Asker {
   choices: RouteChoices;
 }
 
-/** Everything that the home loads from the service. */
+/** What the home loads about vehicles and the ride, and its banners. */
 export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Asker) {
   const { latitude, longitude } = queryPoint;
   const userId = useAuth().user?.id ?? '';

@@ -14,7 +14,7 @@ interface Props<Key> {
   onChange: (key: Key) => void;
 }
 
-/** The largest font scale. Three choices must fit next to each other on a narrow phone. */
+/** The largest font scale. Four choices must fit next to each other on a narrow phone. */
 const LARGEST = 1.2;
 
 /** A few choices in one row. */

@@ -10,7 +10,7 @@ import { KeltoBackground } from './KeltoBackground';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 
-/** Shown while the session or the first-run state is being read. */
+/** Shown in place of a screen until the session, or whatever else it needs first, has loaded. */
 export function SessionLoadingScreen({ label }: { label?: string }) {
   const { styles, colors } = useThemed(sheet);
   return (

@@ -2,10 +2,10 @@ import type { CorridorAccess, PublishedRoute, TrackedUnit, UnitArrival } from '@
 import type { DemoSession, RideRequest } from '@/domain/rides';
 import type { Direction } from '@/domain/values';
 
-/** The parts of the service's answers that the home uses. Any field may be missing. */
+/** The parts of the service's answers that the home and a ride's map use. Any may be missing. */
 
 export interface NearbyFlows {
-  /** All nearby vehicles. Those of `flows` are used only if there are none here. */
+  /** Vehicles from the whole town. Those of `flows` are used only if there are none here. */
   units?: TrackedUnit[];
   flows?: NearbyFlow[];
   /** The nearest trayecto, if the passenger is near enough to use it. */
@@ -43,7 +43,8 @@ export interface HomeAnswers {
   flows?: NearbyFlows | null;
   approach?: ApproachAnswer | null;
   /**
-   * Whether `approach` is old or for another direction. It is shown until the new answer arrives.
+   * Whether `approach` is old, or for another direction or place. Until the new answer arrives,
+   * only its trayecto is shown.
    */
   isApproachFormer: boolean;
   ride?: RideRequest | null;

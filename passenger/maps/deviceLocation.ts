@@ -8,7 +8,7 @@ import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 import { resolvePlaceLabel } from './resolvePlaceLabel';
 
 /**
- * The passenger's position, for all passenger screens. A search never throws: its result says what
+ * The passenger's position, for most passenger screens. A search never throws: its result says what
  * went wrong.
  */
 

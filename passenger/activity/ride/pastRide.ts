@@ -53,7 +53,7 @@ export type OrderStanding = 'payable' | 'paid' | 'review' | 'renewable' | 'unava
 
 const NOTHING_TO_PAY = ['EXPIRED', 'CANCELLED', 'NOT_AVAILABLE', 'NOT_REQUIRED'];
 
-/** Whether the order's state can no longer change without the passenger. */
+/** Whether the order is paid or no longer open. A late transfer can still pay an expired one. */
 export const isSettled = (order: RidePaymentOrder | undefined): boolean =>
   ['PAID', ...NOTHING_TO_PAY].includes(codeOf(order?.status));
 

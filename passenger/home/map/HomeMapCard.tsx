@@ -23,7 +23,7 @@ import type { HomeOnScreen } from '../useHomeScreen';
 import { GuardedHomeMap } from './GuardedHomeMap';
 
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
-/** The gaps above the head and below the foot, and between each of them and the free map. */
+/** The gaps above the head and below the foot, and another one between them. */
 const AROUND_STACKS = 6 + 8 + 8;
 /** The height of the map that stays free between its head and its foot. */
 const FREE_MAP = 104;

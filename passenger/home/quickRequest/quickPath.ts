@@ -8,7 +8,7 @@ import { regionFor } from '../state/passengerPlace';
 
 type Leg = Partial<HomeUnit['quickPath'][number]>;
 
-/** The line that the vehicle still has to drive. A leg without a line of its own is straight. */
+/** The whole line of the vehicle's direction. A leg without a line of its own is straight. */
 export const quickPath = (unit?: Pick<HomeUnit, 'quickPath'>): Coordinates[] =>
   objectRows<Leg>(unit?.quickPath).flatMap(({ polyline, from, to }) => {
     const line = decodeRoutePolyline(polyline);

@@ -6,7 +6,8 @@ import type { HomeState } from './homeState';
 /** What the availability text can report besides the vehicles that are coming. */
 export interface AvailabilityNews {
   /**
-   * How the last automatic search ended. This comes before everything else until the next search.
+   * How the last automatic search ended, or why it couldn't be cancelled. This comes before
+   * everything else.
    */
   searchMessage?: string;
   search?: 'searching' | 'found';

@@ -22,7 +22,8 @@ export function wayRegion({ demo, shown, lines, units, position }: HomeState): R
 const NARROWEST_WALK = 0.006;
 
 /**
- * A region with less space around it than usual, since a short walk would be hard to see otherwise.
+ * A region that can be smaller than the usual ones, since a short walk would be hard to see
+ * otherwise.
  */
 function closeRegion(points: readonly Coordinates[]): Region {
   const { latitude, longitude } = regionForPath(points);

@@ -22,8 +22,8 @@ export function routeLines(shown: Shown, choices: RouteChoices, demo?: DemoAnswe
 }
 
 /**
- * The line of the shown direction. If the trayecto lacks the chosen direction, no other line is
- * drawn instead.
+ * The line of the shown direction. If the trayecto lists no directions, this is its own line,
+ * unless a direction was chosen there.
  */
 function routeLine(shown: Shown, choices: RouteChoices): RouteLine | undefined {
   const { isDemoRoute, realRoute, realDirection } = shown;
