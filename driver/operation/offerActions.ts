@@ -35,10 +35,19 @@ export function createOfferActions(work: Work) {
   async function showTapped({ notification }: NotificationTap): Promise<void> {
     const { requestId } = notification.data;
     if (!requestId) return;
+    const find = () => get().candidates.find((candidate) => candidate.requestId === requestId);
     // The list may be old, if the app was in the background.
     await look();
-    const offer = get().candidates.find((candidate) => candidate.requestId === requestId);
-    if (offer) set({ selectedCandidateId: offer.requestId });
+    // That refresh may have failed, or a newer one may have taken its place.
+    if (!find()) await look();
+    const offer = find();
+    if (!offer) return;
+    const { offerSheetId } = get();
+    set({
+      selectedCandidateId: offer.requestId,
+      // The sheet of another request would cover this one.
+      offerSheetId: offerSheetId === offer.requestId ? offerSheetId : null,
+    });
   }
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {

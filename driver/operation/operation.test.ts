@@ -463,14 +463,19 @@ test('a tapped notification brings its request to the front of the open screen',
   await startDay();
   notificationsControls.setPermission('granted');
   const first = askAt(service, 'pasajera', 12);
-  const { see, until } = handOn(openOperation());
+  const operation = openOperation();
+  const { see, until } = handOn(operation);
   await until(() => selectedCandidate(see())?.requestId === first.id);
+  operation.actions.openOffer(first.id);
   const reserved = askAt(service, 'sinfoto', 20);
   const data = { type: 'JOURNEY_UPDATED', unitId: UNIT_ID, requestId: reserved.id };
+  // The first refresh after the tap fails.
+  service.faults.next(`${UNIT_PATH}/operation`, { status: 503 });
   notificationsControls.tap(
     notificationsControls.receive({ title: 'Tu viaje reservado', body: '', data }),
   );
   await until(() => selectedCandidate(see())?.requestId === reserved.id);
+  expect(offerOnSheet(see())).toBeNull();
 });
 
 test('an expired offer can return to the list, but its sheet doesn’t open by itself', async () => {
