@@ -61,7 +61,8 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string): Bundle
 }
 
 export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
-  const moment = momentOf(world, needJourney(world, unit));
+  const journey = needJourney(world, unit);
+  const moment = momentOf(world, journey);
   // The first answer may have been lost.
   if (batchId && batchId === moment.rejectedBatchId) return;
   const bundle = bundleOf(world, unit);
@@ -71,7 +72,13 @@ export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
   moment.rejectedBatchId = bundle.batchId;
   // Don't reject the reserved rides that this driver has accepted, or their passengers would lose
   // their driver.
-  const others = bundle.rides.filter((ride) => !isPromisedBy(world, ride, unit));
+  const isReserved = (ride: Ride) => isPromisedBy(world, ride, unit);
+  const others = bundle.rides.filter((ride) => !isReserved(ride));
+  for (const { id } of bundle.rides.filter(isReserved)) {
+    // Notify the driver of this passenger again, since the home only shows groups.
+    moment.heard.delete(id);
+    world.journeys.update(journey, { noticed: journey.noticed.filter((each) => each !== id) });
+  }
   rejectRides(
     world,
     unit,

@@ -463,9 +463,9 @@ test('a driver is notified of their reserved passenger, and keeps them when reje
   const { rideId } = world.reservations.get(id)!;
   expect(await offers()).toMatchObject([{ requestId: rideId }, { requestId: other.id }]);
   await clock.advance(5000);
-  const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
-  pushed.mockRestore();
-  expect(told.map(([, , message]) => message)).toEqual([
+  const told = () =>
+    pushed.mock.calls.flatMap(([who, , message]) => (who === 'cuenta-mixta' ? message : []));
+  expect(told()).toEqual([
     expect.objectContaining({
       title: 'Tu viaje reservado',
       body: expect.stringMatching(
@@ -481,7 +481,14 @@ test('a driver is notified of their reserved passenger, and keeps them when reje
   ]);
 
   const { batchId } = (await driver.call('GET', `${journey}/bundle`)).data;
-  await act(driver, `${journey}/bundle/release`, { batchId, reject: true });
+  const ignore = () => act(driver, `${journey}/bundle/release`, { batchId, reject: true });
+  for (let time = 0; time < 2; time += 1) {
+    await ignore();
+    await clock.advance(5000);
+  }
+  // The home shows no single passengers, so the driver is notified once more.
+  expect(told()).toEqual([told()[0], told()[0]]);
+  pushed.mockRestore();
   expect(await offers()).toMatchObject([{ requestId: rideId }]);
   expect(world.rides.get(rideId)).toMatchObject({ aimedUnitId: 'unidad-mixta' });
   expect(other.status).toBe('SEARCHING');
