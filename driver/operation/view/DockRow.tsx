@@ -12,9 +12,9 @@ interface Props {
   kicker: string;
   kickerColor?: string;
   title: string;
+  /** Shown in bold before the meta text, where it is never cut off. */
+  metaStart?: string;
   meta: string;
-  /** Follows the meta text and is never cut off. */
-  metaEnd?: string;
   children?: ReactNode;
   action?: ReactNode;
 }
@@ -22,7 +22,7 @@ interface Props {
 /** The dock's main row. It is readable at arm's length, and its button is on the right. */
 export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }: Props) {
   const { styles } = useThemed(sheet);
-  const { meta, metaEnd, children } = rest;
+  const { metaStart, meta, children } = rest;
   return (
     <View style={styles.row}>
       {picture}
@@ -47,24 +47,10 @@ export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }
         >
           {title}
         </Text>
-        <View style={styles.metaRow}>
-          <Text
-            numberOfLines={metaEnd ? 1 : 2}
-            maxFontSizeMultiplier={1.2}
-            style={[styles.meta, styles.shrinks]}
-          >
-            {meta}
-          </Text>
-          {!!metaEnd && (
-            <Text
-              numberOfLines={1}
-              maxFontSizeMultiplier={1.2}
-              style={[styles.meta, styles.metaEnd]}
-            >
-              {metaEnd}
-            </Text>
-          )}
-        </View>
+        <Text numberOfLines={2} maxFontSizeMultiplier={1.2} style={styles.meta}>
+          {!!metaStart && <Text style={styles.metaStart}>{metaStart}</Text>}
+          <Text>{meta}</Text>
+        </Text>
         {children}
       </View>
       {action}
@@ -127,10 +113,8 @@ const sheet = createThemedStyleSheet((c) => ({
     color: c.muted,
   },
   title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, color: c.text },
-  metaRow: { flexDirection: 'row' },
-  shrinks: { flexShrink: 1 },
-  metaEnd: { flexShrink: 0, fontFamily: fonts.black },
   meta: { ...texts.body, fontSize: 14, lineHeight: 18, color: c.text },
+  metaStart: { fontFamily: fonts.black },
   action: {
     width: 92,
     minHeight: 86,

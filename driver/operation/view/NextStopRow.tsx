@@ -35,8 +35,8 @@ export function NextStopRow() {
       kicker={proximity ?? 'EN RUTA'}
       kickerColor={proximity ? near[proximity] : tones.info}
       title={`${stop.type === 'DROPOFF' ? 'Deja a' : 'Recoge a'} ${name}`}
+      metaStart={minutes === null ? undefined : `~${minutes}\u00a0min · `}
       meta={stop.label}
-      metaEnd={minutes === null ? undefined : `\u00a0· ~${minutes} min`}
       action={<StopButton />}
     >
       <View style={styles.payment}>
