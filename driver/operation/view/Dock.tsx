@@ -18,10 +18,9 @@ import { placeLabel } from '@/driver/kit/placeLabel';
 
 import { firstOpenOffer } from '../figures';
 import { canAct } from '../gate';
-import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
 import { IdleRow, PausedRow, UnknownRow } from './IdleRow';
-import { hasOfferBar, mainRowOf } from './mainRow';
+import { hasDropoffNews, hasOfferBar, mainRowOf } from './mainRow';
 import { noticeOutsideBar } from './newsOf';
 import { NextStopRow } from './NextStopRow';
 import { BundleRow, CandidatesRow, RepositionRow } from './OfferRows';
@@ -56,8 +55,8 @@ export function Dock() {
           {MAIN_ROWS[row]}
         </View>
       )}
-      <OfferBar />
       <StopRequestBar />
+      <OfferBar />
       <DropoffBar />
     </ScrollView>
   );
@@ -154,13 +153,6 @@ function DropoffBar() {
     <Bar icon="exit" title="Aviso de bajada · Revisar al detenerte" onPress={() => open('stops')} />
   );
 }
-
-const hasDropoffNews = (state: OperationState) =>
-  boardedPassengers(state).some(
-    ({ passengerTripConfirmation, dropoffVerification }) =>
-      passengerTripConfirmation?.arrival?.answer !== undefined ||
-      Boolean(dropoffVerification?.reportedAt || dropoffVerification?.suggestedAt),
-  );
 
 interface BarProps {
   icon: IconName;

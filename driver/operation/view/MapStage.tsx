@@ -17,6 +17,7 @@ import { Dock } from './Dock';
 import { Hud } from './Hud';
 import { dockKey, isAsking, offerInFront } from './mainRow';
 import { MapLayer } from './MapLayer';
+import { noticeOutsideBar } from './newsOf';
 import { useActions, useOperation } from './operationContext';
 
 /** The dock's height until it has been measured. */
@@ -44,7 +45,7 @@ export function MapStage() {
   // Rendering the card takes long, so defer it to let touches through first.
   const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
   const dock = useOperation(dockKey);
-  const asks = useOperation(isAsking);
+  const asks = useOperation((state) => isAsking(state) || noticeOutsideBar(state) !== null);
   // While the map guides the driver, its own banner is at the top.
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
@@ -161,6 +162,7 @@ const sheet = createThemedStyleSheet((c) => ({
   // price.
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '56%' },
   // An offer or a request for another drop-off needs room for its text, its price and its buttons.
+  // A request to get off must be visible below the next stop.
   question: { maxHeight: '60%' },
   arrival: {
     position: 'absolute',

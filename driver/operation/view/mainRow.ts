@@ -50,6 +50,14 @@ export const hasOfferBar = (state: OperationState) =>
   hasRoom(state) &&
   !['bundle', 'candidates'].includes(mainRowOf(state));
 
+/** Whether the passenger or the service has reported something about a drop-off. */
+export const hasDropoffNews = (state: OperationState) =>
+  boardedPassengers(state).some(
+    ({ passengerTripConfirmation, dropoffVerification }) =>
+      passengerTripConfirmation?.arrival?.answer !== undefined ||
+      Boolean(dropoffVerification?.reportedAt || dropoffVerification?.suggestedAt),
+  );
+
 /** Changes whenever a touch would press something else in the dock. */
 export const dockKey = (state: OperationState) =>
   [
@@ -59,5 +67,6 @@ export const dockKey = (state: OperationState) =>
     boardedPassengers(state).map(({ id, stopChange }) => [id, stopChange?.id, stopChange?.status]),
     hasOfferBar(state),
     noticeOutsideBar(state)?.notice.id,
+    hasDropoffNews(state),
     state.isDriving,
   ].join();
