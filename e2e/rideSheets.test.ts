@@ -42,7 +42,10 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await press('Buscar Kelto');
   await app.waitForFunction((node) => node?.isConnected === false, before);
   await reason.waitFor();
-  await app.getByRole('radio', { name: /^Saldo KELTO/ }).press('Enter');
+  // The page scrolls to the methods, which were out of sight.
+  const method = app.getByRole('radio', { name: /^Saldo KELTO/ });
+  await app.waitForFunction(isInSight, await method.elementHandle());
+  await method.press('Enter');
   await press('Buscar Kelto');
   // A busy button must keep the focus. Otherwise, screen reader users would be sent back to the
   // start of the page.
@@ -110,3 +113,9 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await app.getByRole('dialog').getByRole('status').getByText('SOS activado').waitFor();
   expect(barriers).toEqual([]);
 });
+
+function isInSight(node: Element | null): boolean {
+  if (!node) return false;
+  const { x, y, width, height } = node.getBoundingClientRect();
+  return node.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+}

@@ -125,6 +125,12 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   const showEnd = ({ nativeEvent }: LayoutChangeEvent) => {
     if (nativeEvent.layout.height > 0) page.current?.scrollToEnd();
   };
+  const paymentTop = useRef(0);
+  /** Does what the main button says or, without a payment method, scrolls to the choice of one. */
+  function next() {
+    if (lacksPayment(params, state)) page.current?.scrollTo({ y: paymentTop.current });
+    return search.next();
+  }
   return (
     <SafeAreaView style={styles.page}>
       <KeltoBackground />
@@ -148,7 +154,13 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
             </Note>
           )}
           <Wishes search={search} params={params} state={state} />
-          <Payment search={search} params={params} state={state} />
+          <View
+            onLayout={({ nativeEvent }) => {
+              paymentTop.current = nativeEvent.layout.y;
+            }}
+          >
+            <Payment search={search} params={params} state={state} />
+          </View>
           <View {...ANNOUNCED_NEWS} onLayout={showEnd} style={styles.found}>
             {state.offer && (
               <Reference
@@ -159,7 +171,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
             <Message params={params} state={state} />
           </View>
         </ScrollView>
-        <Foot search={search} params={params} state={state} />
+        <Foot search={search} params={params} state={state} next={next} />
       </View>
       {/* A second tap on the home's button must not change the number of seats. */}
       <FirstMoment />
@@ -173,6 +185,9 @@ const METHODS: Record<OfferedPaymentMethod, { title: string; icon: IconName }> =
   CASH: { title: 'Efectivo en bolívares', icon: 'cash-outline' },
   USD_CASH: { title: 'Efectivo en dólares', icon: 'logo-usd' },
 };
+
+const lacksPayment = ({ demoRunId }: AutomaticParams, { wishes }: SearchState) =>
+  !wishes.payment && !demoRunId;
 
 const amountOf = (method: PaymentMethod, state: SearchState, { directions }: AutomaticParams) =>
   (isKeltosTreat(method, state) && FREE) ||
@@ -246,11 +261,10 @@ function Reference({ quote, canConfirm }: { quote: Quote; canConfirm: boolean })
 }
 
 function Message({ params, state }: Omit<PartProps, 'search'>) {
-  const { message, wishes } = state;
+  const { message } = state;
   const issue = state.offer ? searchPaymentIssue(state) : null;
-  const isChosen = wishes.payment !== null || params.demoRunId !== '';
   const isExpired = hasExpired(state);
-  const own = isChosen && message !== issue ? message : '';
+  const own = !lacksPayment(params, state) && message !== issue ? message : '';
   if (!own && !isExpired) return null;
   return (
     <Note icon="alert-circle-outline" tone="warning">
@@ -259,7 +273,7 @@ function Message({ params, state }: Omit<PartProps, 'search'>) {
   );
 }
 
-function Foot({ search, params, state }: PartProps) {
+function Foot({ search, params, state, next }: PartProps & { next: () => unknown }) {
   const { styles } = useThemed(sheet);
   const { wishes, busy, isUncertain, message } = state;
   const quote = liveQuote(state);
@@ -274,7 +288,7 @@ function Foot({ search, params, state }: PartProps) {
       : quote
         ? 'Confirmar viaje'
         : 'Buscar Kelto';
-  const isUnpaid = !wishes.payment && !params.demoRunId && !busy;
+  const isUnpaid = lacksPayment(params, state) && !busy;
   const issue = quote && !isUncertain && !busy ? searchPaymentIssue(state) : null;
   const hint = isUnpaid ? 'Selecciona el método de pago para continuar.' : issue;
   const back = useWayBack('/passenger/(tabs)');
@@ -288,7 +302,7 @@ function Foot({ search, params, state }: PartProps) {
         <RideFooter
           label={label}
           back={back}
-          next={search.next}
+          next={next}
           busy={busy}
           disabled={false}
           backDisabled={busy}
