@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import Svg, { Path } from 'react-native-svg';
 
 import { fonts } from '@/core/theme/passengerTheme';
@@ -16,6 +17,7 @@ const TYPICAL_TIP_HEIGHT = 150;
 /** Dims everything but the control that the step is about, and explains it. */
 export function KeltoSpotlightOverlay() {
   const { step, rect, refresh } = useKeltoSpotlight();
+  const { bottom } = useSafeAreaInsets();
   const [area, setArea] = useState({ width: 0, height: 0 });
   if (step === null) return null;
 
@@ -38,7 +40,9 @@ export function KeltoSpotlightOverlay() {
           style={[styles.blocked, blocked]}
         />
       ))}
-      {area.width > 0 && area.height > 0 && <Tip step={step} rect={rect} area={area} />}
+      {area.width > 0 && area.height > 0 && (
+        <Tip step={step} rect={rect} area={{ ...area, height: area.height - bottom }} />
+      )}
     </View>
   );
 }
