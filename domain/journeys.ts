@@ -145,7 +145,7 @@ export type JourneyBundle =
       maxExistingDelayMinutes: number;
       destinationName: string;
       combinedPlan: true;
-      onboardProtected: true;
+      onboardProtected: boolean; // whether nobody aboard has to wait for the group
     };
 
 export interface RepositionGuidance {

@@ -6,7 +6,7 @@ import { Clock } from '../clock';
 import { Phones } from '../push/phones';
 import { isOpen } from '../reservations/reservation';
 import type { RideWishes } from '../rides/ride';
-import { cancelRide, createRide } from '../rides/rides';
+import { boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -58,6 +58,12 @@ function ask(who: string, index: number, changes: Partial<RideWishes> = {}) {
   const meetingPoint = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
   const wishes = sampleRide({ origin: meetingPoint, meetingPoint, ...changes });
   return createRide(service.world, `cuenta-${who}`, wishes);
+}
+
+/** A place off the line, near its point with this index. */
+function beside(index: number) {
+  const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
+  return { lat, lng: lng + 0.002, label: 'Parada aparte' };
 }
 
 test('a whole workday: an offer, its stops in order, the cash, the seats, the end', async () => {
@@ -214,10 +220,6 @@ test.each([
 
 test('only the way to an accepted stop off the line and back counts as an authorised detour', async () => {
   await startDay();
-  const beside = (index: number) => {
-    const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
-    return { lat, lng: lng + 0.002, label: 'Parada aparte' };
-  };
   const { id } = ask('pasajera', 8, { meetingPoint: beside(8) });
   await post(`/kelto-candidates/${id}/accept`);
   for (const place of [line[8], beside(8)]) await driveTo(place);
@@ -807,6 +809,22 @@ test('a group is accepted as a whole, as far as it still fits', async () => {
   const passenger = await signIn(service, 'pasajera');
   const { data: own } = await passenger.call('GET', '/client/ride-requests/active');
   expect(own.matchedJourney).toMatchObject({ id: data.journey.id, seatsAvailable: 1 });
+});
+
+test('a group with a detour doesn’t protect the passengers aboard', async () => {
+  await startDay();
+  const isProtected = async () =>
+    (await read<{ onboardProtected?: boolean }>('/kelto-journey/bundle')).onboardProtected;
+  ask('pasajera', 20);
+  const aside = ask('sinfoto', 30, { meetingPoint: beside(30) });
+  expect(await isProtected()).toBe(true); // nobody is aboard yet
+  const aboard = ask('postulante', 0);
+  matchRide(service.world, aboard, service.world.units.get('unidad-mixta')!);
+  boardPassenger(service.world, aboard);
+  expect(await isProtected()).toBe(false);
+  cancelRide(service.world, aside, '');
+  ask('sinfoto', 30);
+  expect(await isProtected()).toBe(true);
 });
 
 test('a group can be rejected twice without an error, and isn’t offered again', async () => {

@@ -77,8 +77,10 @@ export function bundleRecord(world: World, unit: Unit): JourneyBundle {
   const candidates = bundle.rides.map((ride) => candidateRecord(world, unit, journey, ride));
   const sum = (field: 'seatsToReserve' | 'detourMinutes') =>
     candidates.reduce((total, candidate) => total + candidate[field], 0);
-  const { seatsAvailable } = seatsOf(world, journey);
+  const { seatsAvailable, occupiedSeats } = seatsOf(world, journey);
   const recommendedSeats = sum('seatsToReserve');
+  const totalDetourMinutes = sum('detourMinutes');
+  const delayMinutes = occupiedSeats > 0 ? totalDetourMinutes : 0;
   return {
     batchId: bundle.batchId,
     candidates,
@@ -87,11 +89,11 @@ export function bundleRecord(world: World, unit: Unit): JourneyBundle {
     recommendedSeats,
     seatsAvailable,
     seatsAfterAccept: seatsAvailable - recommendedSeats,
-    totalDetourMinutes: sum('detourMinutes'),
+    totalDetourMinutes,
     maxPickupEtaMinutes: Math.max(...candidates.map(({ pickupEtaMinutes }) => pickupEtaMinutes)),
-    maxExistingDelayMinutes: 0,
+    maxExistingDelayMinutes: delayMinutes,
     destinationName: directionOf(journey).toward,
     combinedPlan: true,
-    onboardProtected: true,
+    onboardProtected: delayMinutes === 0,
   };
 }
