@@ -16,9 +16,9 @@ import {
 /** What the passenger has entered for a reservation. */
 export interface Draft {
   wishes: Wishes;
-  /** The day on which the wishes were entered. */
+  /** The day for which the wishes were last checked. See `draftToday`. */
   day: string;
-  /** Whether the wishes are booked, and none of them has been changed since. */
+  /** Whether the wishes are booked. Changing them or asking for a price makes this false again. */
   isBooked: boolean;
   /**
    * A booking that has no answer yet, and the wishes that it was made for. It must be looked up

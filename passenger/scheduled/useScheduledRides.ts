@@ -47,7 +47,10 @@ export function useScheduledRides() {
    */
   const [chosen, setChosen] = useState<{ tab: ScheduleTab; day: string }>();
   const firstTab = desk.rides.some((ride) => tabOf(ride) === 'TODAY') ? 'TODAY' : 'UPCOMING';
-  /** The ride of a tapped notification. Its tab is shown until another one is chosen. */
+  /**
+   * The ride of a tapped notification. Its tab is shown until the passenger chooses another one or
+   * leaves the screen.
+   */
   const [toldId, setToldId] = useState('');
   const told = desk.rides.find(({ id }) => id === toldId);
   const reservationId = textParam(useLocalSearchParams<TripParams>().reservation);

@@ -129,7 +129,7 @@ test('a quote is valid for exactly these wishes and rules', () => {
   }
 });
 
-test('a vehicle makes a detour only for a party of four', () => {
+test('a vehicle makes a detour to the pickup only for a party of four', () => {
   expect(pickupModeOf(wish({ partySize: 4, pickupChoice: 'AUTO_DETOUR' }))).toBe('AUTO_DETOUR');
   expect(pickupModeOf(wish({ partySize: 3, pickupChoice: 'AUTO_DETOUR' }))).toBe('WALK_TO_PICKUP');
 });

@@ -21,7 +21,7 @@ test.each([
   expect(links.find(({ label }) => label === 'Invita y gana')?.value).toBe(value);
 });
 
-test('an unknown reputation or balance isn’t shown', () => {
+test('the links show no value for an unknown reputation or balance', () => {
   const valueOf = (name: string, known: Partial<HubFacts>) =>
     quickActions(facts(known)).find(({ label }) => label === name)?.value;
   expect(valueOf('Reputación', {})).toBeUndefined();

@@ -67,8 +67,8 @@ const IMPORTANT = visual('warning', 'danger', 'Importante');
 const ACCOUNT = visual('person-circle', 'teal', 'Cuenta');
 
 /**
- * The look of a row, by its category. For a service notice, it also depends on how serious the
- * notice is.
+ * The look of a row, by its category. For service notices and for categories without a look of
+ * their own, it also depends on how serious the notification is.
  */
 export function categoryVisual({ category, type }: Pick<Notification, 'category' | 'type'>) {
   const name = upper(category);

@@ -64,7 +64,7 @@ test('a refused case can be sent again, and is created only once even if the ans
   ]);
 });
 
-test('while a case is being created, only the close button closes its sheet', async () => {
+test('while a case is being created, a tap beside its sheet doesn’t close it, but the cross does', async () => {
   const { path } = await openCenter();
   await screen.findByText('Todo está al día');
   press('Nueva consulta');

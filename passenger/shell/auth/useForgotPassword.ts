@@ -54,7 +54,8 @@ export function useForgotPassword() {
     const answer = await send<{ email?: string } | null>('/auth/reset-password', body);
     // Don't navigate if the user has left this screen meanwhile.
     if (screen.isFocused()) router.replace('/passenger/login');
-    // For some days after a change of e-mail address, only the former one opens the account.
+    // If the e-mail address was changed in the last seven days, the new password also gives the
+    // account its former address back.
     if (answer?.email && answer.email !== email) {
       KeltoAlert.alert(
         'Tu cuenta volvió a su correo anterior',

@@ -97,7 +97,8 @@ const register = createRegistrationCache<PushRegistrationResult>(
 );
 
 /**
- * Keeps the registration in step with the session and the passenger's preferences. Never throws.
+ * Registers this phone for the signed-in passenger, unless they want no alerts. An earlier
+ * registration stays. Never throws.
  */
 export async function syncPushRegistration({
   userId,

@@ -176,7 +176,7 @@ test('an arrival time counts only if it refers to the same moment and place', ()
   expect([994, 996, -1000].map(formatTimelineDistance)).toEqual(['990 m', '1000 m', '1.0 km']);
 });
 
-test('markers and their bubbles stay on the track', () => {
+test('markers stick out of the track by 14 pixels at most, and their bubbles stay on it', () => {
   const vehicles = [-3000, 0, 9000].map((signedMeters, index) => ({
     ...moving(signedMeters),
     id: `u${index}`,

@@ -127,8 +127,8 @@ export function SelectedUnitPanel(props: Props) {
                   pathname: '/passenger/(tabs)/routes/[id]',
                   params: { id: route.id ?? '', code: route.code ?? '' },
                 },
-                // Put the planner beneath this screen. Otherwise, "Viajar" would always open this
-                // trayecto.
+                // Put the planner beneath the trayecto's screen. Otherwise, "Viajar" would always
+                // open this trayecto.
                 { withAnchor: true },
               )
             }

@@ -131,7 +131,7 @@ export function useTracking() {
       chooseRoute('');
       if (!answer.data) void answer.refetch();
     },
-    /** Pulling the page down reloads everything that it shows. */
+    /** Pulling the page down reloads the trayectos, the favourites and the vehicles. */
     all: {
       isRefetching: answer.isRefetching,
       refetch: ((options) => {

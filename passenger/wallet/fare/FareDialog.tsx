@@ -4,7 +4,7 @@ import { FareOutcome } from './FareOutcome';
 import { FareQuestion } from './FareQuestion';
 import type { useFareCharge } from './useFareCharge';
 
-/** A driver's charge, on top of any screen. Only its own buttons close it. */
+/** A driver's charge, on top of any screen. The phone's back button doesn't close it. */
 export default function FareDialog(fare: ReturnType<typeof useFareCharge>) {
   const { charge, preview, isAnswering, result, answer, close } = fare;
   return (

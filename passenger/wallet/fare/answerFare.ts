@@ -18,8 +18,8 @@ export class UnclearFare extends Error {
 }
 
 /**
- * Confirms or refuses a fare. If the reply is lost, sends the same answer again until the service
- * replies. That is safe, because the service accepts an answer only once, and still reports the
+ * Confirms or refuses a fare. If the reply is lost, sends the same answer again, for 30 seconds at
+ * most. That is safe, because the service accepts an answer only once, and still reports the
  * result after the charge has ended. A fare that is wrongly reported as failed would be paid again
  * in cash.
  */

@@ -117,7 +117,8 @@ test('a fare beyond the balance can only be refused', async () => {
   expect(balance()).toBe(before);
 });
 
-// Keep this test last: its clock changes the phone's idea of the service's time.
+// Keep this test after all others that open a screen: its clock changes the phone's idea of the
+// service's time.
 test('a fare that gets no more answers is reported as unclear, never as failed', async () => {
   const path = await askFor(75);
   service.faults.always(path, { lostAnswer: true });

@@ -41,7 +41,7 @@ export const orderInput = (typed: number, currency: Currency) => ({
 
 const MULTIPLES = [1, 2, 5, 10];
 
-/** The suggested amounts. In bolívares, they are round sums worth about as many dollars. */
+/** The suggested amounts. In bolívares, the smallest is the price of $1, rounded up to hundreds. */
 export function presetAmounts(
   currency: Currency,
   rate: number,
@@ -61,7 +61,7 @@ export function swapCurrency(text: string, currency: Currency, rate: number) {
   return { currency: other, text: Math.max(0, other === 'USD' ? usd : ves).toFixed(2) };
 }
 
-/** The last order, if its money may still arrive. It has to end before a new one. */
+/** The last order, if it can still be paid or is in review. It has to end before a new one. */
 export function openRecharge(
   order: Partial<RechargeOrder> | null | undefined,
   now: number,
