@@ -50,6 +50,22 @@ test('a case is opened only once, and its next message arrives, although the res
   );
 });
 
+test('a text that isn’t sent stays in its own case', async () => {
+  const { id: accountId } = service.world.accounts.find(DRIVER)!;
+  for (const subject of ['Caso A', 'Caso B']) {
+    const wanted = { accountId, mode: 'DRIVER', category: 'OTHER', subject } as const;
+    openTicket(service.world, { ...wanted, message: `Mensaje del ${subject}` });
+  }
+  await openScreen('support', SupportScreen, { as: DRIVER });
+  const written = () => screen.getByLabelText('Escribe un mensaje…').props.value;
+  fireEvent.press(await screen.findByText('Caso A'));
+  type('Escribe un mensaje…', 'Solo para A');
+  fireEvent.press(screen.getByText('Caso B'));
+  expect(written()).toBe('');
+  fireEvent.press(screen.getByText('Caso A'));
+  expect(written()).toBe('Solo para A');
+});
+
 test('a case that can’t be read shows why until it can be read', async () => {
   const { id: accountId } = service.world.accounts.find(DRIVER)!;
   const wanted = { accountId, mode: 'DRIVER', category: 'OTHER', subject: 'Mi caso' } as const;

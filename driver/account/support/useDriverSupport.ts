@@ -107,14 +107,19 @@ export function useDriverSupport() {
   };
 }
 
-/** The message that the driver writes in the open conversation. */
+/** The message that the driver writes in the open conversation. Each case keeps its own text. */
 function useMessage(ticketId: string) {
-  const [text, setText] = useState('');
-  const key = useWrittenKey(text);
+  const [texts, setTexts] = useState<Record<string, string>>({});
+  const text = texts[ticketId] ?? '';
+  const change = (edit: (now: string) => string) =>
+    setTexts((all) => ({ ...all, [ticketId]: edit(all[ticketId] ?? '') }));
+  // Opening another case doesn't change the key, so a message whose answer was lost still arrives
+  // only once.
+  const key = useWrittenKey(texts);
   const { busy, error, setError, run } = useAction();
   return {
     text,
-    setText,
+    setText: (next: string) => change(() => next),
     busy,
     error,
     clearError: () => setError(''),
@@ -122,7 +127,7 @@ function useMessage(ticketId: string) {
       run(async () => {
         await insist(`${pathOf(ticketId)}/messages`, { message: text.trim(), key });
         // Keep what was typed after the sent text: it's the next message.
-        setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
+        change((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
         const refreshed = [readAgain(ticketKey(ticketId)), readAgain(driverKeys.supportTickets)];
         await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
       }, 'No pudimos enviar el mensaje.'),
