@@ -5,7 +5,7 @@ import { getLocationResult, getSharedLocationResult } from '@/passenger/maps/dev
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
 import { isValidCoordinate, shortAddress } from '../places';
-import { isFetchedFromMap, isQuoteValid } from './quoteFigures';
+import { isQuoteValid } from './quoteFigures';
 import type { PlanWork } from './work';
 
 const HERE = 'Tu ubicación actual';
@@ -90,7 +90,7 @@ export function createOrigin({ get, set }: PlanWork) {
      * asks for the permission nor ends a search that is still asking for it.
      */
     async lookAgain(): Promise<void> {
-      if (!isFetchedFromMap(get())) await search(searches.join(), false);
+      if (!get().originIsPinned) await search(searches.join(), false);
     },
     stopLocating: searches.drop,
   };

@@ -52,8 +52,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     },
   };
   const terms = createTerms(work);
+  const quotes = createQuotes(work, terms);
   const origin = createOrigin(work);
-  const quotes = createQuotes(work, terms, origin);
   const destinations = createDestinations(work, quotes, terms);
   const request = createRequest(work, quotes, terms);
   const handovers = createHandovers(work, {
@@ -244,7 +244,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         set({ nowMs: serviceNow() });
         // The passenger may have moved. While the price is still valid, keep the pickup that it was
         // requested for.
-        if (!isQuoteValid(get()) && !get().originIsPinned) void origin.lookAgain();
+        if (!isQuoteValid(get())) void origin.lookAgain();
       });
       return () => {
         isInFront = false;

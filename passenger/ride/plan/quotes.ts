@@ -8,7 +8,7 @@ import type { Coordinates } from '@/domain/coordinates';
 import type { QuoteQuestion } from '@/domain/rides';
 
 import type { LiveRideState } from '../live/state';
-import type { Origin } from './origin';
+import { whereThePhoneIs } from './phonePlace';
 import type { Quote } from './quote';
 import {
   currentKey,
@@ -52,7 +52,6 @@ export type Quotes = ReturnType<typeof createQuotes>;
 export function createQuotes(
   { store, live, get, set, say }: PlanWork,
   { handleTermsRequired }: Terms,
-  origin: Origin,
 ) {
   const questions = createNewest();
   /**
@@ -65,6 +64,8 @@ export function createQuotes(
    * planned in it must not become a paid ride.
    */
   let hadIndividualDemo = false;
+  /** Requests the price shortly after the passenger's last change. */
+  let later: ReturnType<typeof setTimeout> | undefined;
 
   function remarkOn(text: string) {
     remark = text;
@@ -92,6 +93,7 @@ export function createQuotes(
         'No tenemos una salida GPS válida. Espera tu ubicación o selecciónala en el mapa.',
       );
     }
+    clearTimeout(later);
     const isNewest = questions.start();
     const quotedKey = quoteKeyOf(state, destination, origin);
     set({ isQuoting: true, quoteFailure: '' });
@@ -134,12 +136,15 @@ export function createQuotes(
    */
   async function quoteFromHere(destination: PlannerPlace): Promise<Quote> {
     const quote = await requestQuotePreview(destination);
-    if (!isTooFar(quote) || isFetchedFromMap(get())) return quote;
+    const isShown = quote === get().quote;
+    if (!isShown || !isTooFar(quote) || isFetchedFromMap(get())) return quote;
     const isNewest = questions.start();
     clearRemark();
     set({ isQuoting: true });
-    await origin.lookAgain();
-    return isNewest() ? requestQuotePreview(destination) : quote;
+    const found = await whereThePhoneIs(get()).catch(() => null);
+    if (!isNewest()) return quote;
+    if (found) set(found);
+    return requestQuotePreview(destination);
   }
 
   /** Requests the price again, and shows a message if that fails. */
@@ -177,8 +182,8 @@ export function createQuotes(
       const askForWishes = () =>
         follow(store, wishes, ([isWanted]) => {
           if (!isWanted) return undefined;
-          const timer = setTimeout(() => void requote(), SETTLED_MS);
-          return () => clearTimeout(timer);
+          later = setTimeout(() => void requote(), SETTLED_MS);
+          return () => clearTimeout(later);
         });
       const stops = [
         // Don't request prices while a ride covers the plan. Their messages would seem to be about

@@ -78,7 +78,7 @@ test('the driver comes to the pickup chosen on the map, wherever the phone is by
 describe('a passenger who is too far from the trayecto for the next vehicle', () => {
   const { lat, lng } = alongRoute(1500);
   const home = { latitude: lat, longitude: lng + 0.003 };
-  const TOO_FAR = /^El próximo Kelto pasa en 1 min y tú necesitas 5 a pie\. Acércate al trayecto/;
+  const TOO_FAR = /^El próximo Kelto pasa en 1 min y tú necesitas [56] a pie\. Acércate al trayecto/;
   const comesCloser = (meters: number) =>
     recordFix(service.world, service.world.units.get('unidad-mixta')!, alongRoute(meters));
 
@@ -95,15 +95,36 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
     actions.goToStep(step);
     comesCloser(1200);
     const press = step === 4 ? actions.requestRide : actions.retryQuote;
-    await press();
-    expect(plan().message).toMatch(TOO_FAR);
-    expect(ridesOf()).toEqual([]);
+    // Even a phone that doesn't move gets slightly different positions.
+    for (const moved of [0.0002, 0.0004]) {
+      await locationControls.moveTo({ latitude: lat, longitude: home.longitude + moved });
+      await press();
+      expect(plan().message).toMatch(TOO_FAR);
+      expect(ridesOf()).toEqual([]);
+    }
 
     await standAlong(1500);
     await press();
     expect(plan()).toMatchObject({ message: '', paymentMethod: 'CASH' });
     if (step === 4) expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
     else expect(isQuoteValid(plan())).toBe(true);
+  });
+
+  test('can ask again after switching the location off and on', async () => {
+    const { planTrip, actions, plan } = await openPlanner(service);
+    await locationControls.moveTo(home);
+    await actions.locateOrigin();
+    comesCloser(100);
+    await planTrip();
+    actions.goToStep(2);
+    comesCloser(1200);
+    locationControls.setServicesEnabled(false);
+    await actions.retryQuote();
+    expect(plan()).toMatchObject({ isQuoting: false, message: expect.stringMatching(TOO_FAR) });
+    locationControls.setServicesEnabled(true);
+    await standAlong(1500);
+    await actions.retryQuote();
+    expect(isQuoteValid(plan())).toBe(true);
   });
 
   test('is told to change the pickup if it was chosen on the map', async () => {

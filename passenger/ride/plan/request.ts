@@ -1,16 +1,16 @@
 import { messageOf } from '@/core/tools/useAction';
 import type { PickupMode } from '@/domain/rides';
-import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
 import { readActiveRide } from '../activeRide';
 import { rememberedRidePayment } from '../payment/paymentMethods';
-import { safeCoordinate, shortAddress } from '../places';
 import { OVER, requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain, PRICE_OVER } from './agreement';
 import { cancelGivenUp, STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
+import { whereThePhoneIs } from './phonePlace';
 import type { Quote } from './quote';
 import {
+  currentKey,
   demoRunIdOf,
   fareFigures,
   isFetchedFromMap,
@@ -90,6 +90,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (!isQuoteValid(agreed)) {
       set({ step: 2 });
       say(PRICE_OVER);
+      await quotes.retry();
       return;
     }
     const own: Attempt = { wish: wishOf(agreed), isSent: false };
@@ -117,7 +118,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     }
     if (isStoppedByDemo() || !agreed.destination) return;
     // Keep showing the price that the passenger has agreed to. The next press asks for it again.
-    const keepAgreed = () => agreed.quote && quotes.take(agreed.quote, agreed.quotedKey);
+    const keepAgreed = () => agreed.quote && quotes.take(agreed.quote, currentKey(get()));
     let quote: Quote;
     try {
       quote = await quotes.quoteFromHere(agreed.destination);
@@ -207,7 +208,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     mustBeWanted();
     const { destination, originLabel } = get();
     if (!destination) return;
-    const found = await whereThePhoneIs();
+    const found = await whereThePhoneIs(get());
     mustBeWanted();
     const state = { ...get(), ...found };
     const { origin } = state;
@@ -234,27 +235,6 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     // The passenger has given up while the request was on its way. Cancel only its ride, since they
     // may have requested another one meanwhile.
     if (own.isGivenUp) await cancelGivenUp(live, quoteId);
-  }
-
-  /**
-   * The phone's current position, as the new pickup. Null if the pickup was chosen on the map,
-   * since that one stays.
-   */
-  async function whereThePhoneIs(): Promise<Partial<PlanState> | null> {
-    if (isFetchedFromMap(get())) return null;
-    const found = await getRideLocationResult();
-    if (found.status !== 'ready') {
-      throw new Error(
-        get().isDirect
-          ? 'No pudimos confirmar tu ubicación. Activa el GPS y vuelve a intentar.'
-          : 'No pudimos confirmar tu ubicación exacta. Usa el botón del mapa para fijar el punto de recogida.',
-      );
-    }
-    const { origin, originLabel } = get();
-    return {
-      origin: safeCoordinate(found.coords, origin),
-      ...(found.label && { originLabel: shortAddress(found.label, originLabel) }),
-    };
   }
 
   async function send(own: Attempt, quoteId: string, agreed: PlanState) {

@@ -80,7 +80,7 @@ export function FareBar() {
       )}
       {!isValid && !isQuoting && !trouble && <RetryQuote />}
       {!isQuick && !trouble && !!message && (
-        <Note icon="warning-outline" tone="warning" lines={isDirect ? 5 : 3}>
+        <Note icon="warning-outline" tone="warning" lines={5}>
           {message}
         </Note>
       )}

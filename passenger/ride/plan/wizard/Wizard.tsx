@@ -24,7 +24,6 @@ export function Wizard({ above }: { above: ReactNode }) {
   const { height } = useWindowDimensions();
   const step = usePlan((state) => state.step);
   const isQuick = usePlan(isQuickDock);
-  const isDirect = usePlan((state) => state.isDirect);
   const message = useMessage();
   const side = height < 900 ? 12 : height < 960 ? 14 : 16;
   const { area, target } = useCaughtFocus(step);
@@ -53,7 +52,7 @@ export function Wizard({ above }: { above: ReactNode }) {
       </ScrollView>
       {isToldHere && (
         <View style={{ paddingHorizontal: side }}>
-          <Note icon="warning-outline" tone="warning" lines={isDirect ? 5 : 3}>
+          <Note icon="warning-outline" tone="warning" lines={5}>
             {message}
           </Note>
         </View>
