@@ -14,7 +14,7 @@ test.each([
   ['centro comercial', 'Centro Comercial Tipuro'],
   ['Caracas', undefined],
   [' ', undefined],
-])('a search for "%s" first finds %s', (text, first) => {
+])('a search for "%s" finds only matching places, the best one first', (text, first) => {
   const found = searchPlaces(text);
   if (text === 'av') expect(found.every(({ name }) => name.startsWith('Avenida'))).toBe(true);
   else expect(found[0]?.name).toBe(first);
@@ -35,7 +35,7 @@ test.each([
   expect(bestReverseLabel(namesOf(point))).toBe(label);
 });
 
-test('two places on one avenue differ in the first word of their labels', () => {
+test('the label of a place on an avenue begins with the district, that of a square with its name', () => {
   expect(labelOf({ lat: 9.7688, lng: -63.1893 })).toBe(
     'Alto Paramaconi, Avenida Alirio Ugarte Pelayo',
   );

@@ -3,7 +3,7 @@ import type { TransferOrder } from '@/domain/payments';
 /** A transfer by Pago Móvil that somebody is expected to make to Kelto's account. */
 export interface Order {
   readonly id: string;
-  /** The short code that people enter with the transfer in their bank. */
+  /** A short code by which people can name the order, for example when they write to support. */
   readonly code: string;
   readonly purpose: 'RIDE' | 'RECHARGE' | 'DEBT';
   readonly accountId: string;

@@ -178,8 +178,9 @@ function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): voi
 }
 
 /**
- * Makes an open order expire in time and, in a simulated town, the bank find its money. Called
- * again whenever the conditions for this have changed, and after a restart.
+ * Makes an order expire in time, unless it is under review. In a simulated town, it also makes the
+ * bank find the money. Called again whenever the conditions for this have changed, and after a
+ * restart.
  */
 export function watchOrder(world: World, order: Order): void {
   const at = (time: number, isDue: () => boolean, task: () => void) =>
@@ -210,7 +211,7 @@ export function resumeOrders(world: World): void {
 
 /**
  * When the simulated bank finds the money. Null if the passenger isn't expected to pay yet, since
- * nobody pays for a ride before boarding.
+ * most people pay for a ride only once they are aboard.
  */
 function whenPaid({ life, rides }: World, order: Order): number | null {
   const { createdAt, report, purpose } = order;

@@ -37,7 +37,7 @@ interface Options {
   journal: Journal;
   keys: WebPushKeys;
   clock: Clock;
-  /** Undefined while browser push is off. Live updates then do the same work. */
+  /** Undefined while browser push is off. Only open pages then get news, through live updates. */
   post: Post | undefined;
   toDesk?: (endpoint: string, payload: object) => void;
 }

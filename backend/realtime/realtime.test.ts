@@ -63,7 +63,7 @@ function workingUnit() {
   return unit;
 }
 
-test('passenger and driver are told of each step of a ride', async () => {
+test('passenger and driver are told when a ride is accepted and when its vehicle comes near', async () => {
   const [passenger, driver] = await Promise.all(
     ['pasajera', 'mixta'].map(async (who) => listen({ token: (await signIn(service, who)).token })),
   );

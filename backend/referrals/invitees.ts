@@ -55,8 +55,8 @@ export class Invitees {
 
   #hashes(account: Account): string[] {
     const { phone, documentId, application, driver } = account;
-    // If the address was changed recently, use the former one. The owner hasn't proved yet that
-    // they can read the new one, which may belong to somebody who registers later.
+    // After a change of address, use the former one until the owner has proved that they can read
+    // the new one, which may belong to somebody who registers later.
     const { email } = account.formerEmail ?? account;
     const documents = [documentId, application?.personal.documentId, driver?.documentId]
       .map((text = '') => documentNumber(text))

@@ -169,7 +169,8 @@ test.each<[string, number, string]>([
       recharge(before.world, id, 1000);
       travel(id, 'KELTO_BALANCE', before);
     }
-    // An invitation doesn't count either when the invited person deletes their account.
+    // The fifth invitation doesn't count either, not even after the invited person has deleted
+    // their account.
     const last = await signIn(before, 'e@example.com', 'clave');
     const farewell = { password: 'clave', confirmation: 'ELIMINAR' };
     expect((await last.call('DELETE', '/client/account', farewell)).status).toBe(200);

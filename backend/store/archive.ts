@@ -52,8 +52,8 @@ export class Archive {
       const held = this.#held.get(accountId);
       if (held) return held;
       const written = await this.journal.pastOf(accountId);
-      // Read again if more records have left memory in the meantime: they may be missing from both
-      // lists.
+      // Read again if the history has changed in the meantime: records that were just written to it
+      // may be missing from both lists.
       const isSame = edition === this.#editions.get(accountId) && forgotten === this.#forgotten;
       if (!isSame) continue;
       const leaving = [...this.#leaving].filter(({ pastOf }) => pastOf === accountId);

@@ -65,8 +65,8 @@ const LOCK_TRIES = 20;
 const FINAL = /^(?!08|53|57)\d|^ERR_/;
 
 /**
- * Connects to a PostgreSQL server, which only one service may use at a time. If the connection is
- * lost, the next query opens a new one.
+ * Connects to a database on a PostgreSQL server. Only one service may use that database at a time.
+ * If the connection is lost, the next query opens a new one.
  */
 export async function openServer(url: string): Promise<Database> {
   const { Client } = await import('pg');

@@ -14,7 +14,7 @@ export interface Ticket {
   readonly createdAt: number;
   /** The messages that it was opened with. Later ones are records of their own. */
   readonly messages: readonly TicketMessage[];
-  /** When its owner last opened it. */
+  /** When its owner last read new answers or, before that, created the ticket. */
   readonly readAt: number;
   /**
    * Chosen by the app when the user writes the text. A ticket that is sent again with the same key

@@ -25,9 +25,9 @@ interface Approach {
 }
 
 /**
- * Writes the answer with the vehicles that come towards a place, and the way from there to the
- * line. Every open home asks for it from a place of its own. So the parts that are the same for all
- * are written only once, and then joined as text.
+ * Writes the answer with the vehicles of a trayecto, when each of them reaches a place, and the way
+ * from there to the line. Every open home asks for it from a place of its own. So the parts that
+ * are the same for all are written only once, and then joined as text.
  */
 export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;

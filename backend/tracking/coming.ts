@@ -74,7 +74,7 @@ function secondsBack(
 
 /**
  * Seconds until a vehicle that still has to turn reaches the place. Null if it doesn't turn
- * automatically at the end of its line, or isn't at the place soon after that.
+ * automatically at the end of its line, or is more than about two minutes away from the place.
  */
 function secondsByItsEnd(
   world: World,

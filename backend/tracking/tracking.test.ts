@@ -82,7 +82,7 @@ test('a unit that has lost contact while driving is no longer the next one for a
   expect(await next()).toEqual([null, undefined, false]);
   expect(Date.parse((await seen()).lastSeenAt)).toBe(world.fixes.get(unit.id)?.at);
 
-  // The same in slow traffic, with somebody aboard.
+  // The same in slow traffic, while a passenger waits for the vehicle.
   matchRide(world, createRide(world, 'cuenta-sinfoto', sampleRide()), unit);
   recordFix(world, unit, { ...at(520), speed: 3 });
   expect(await next()).toEqual([unit.id, unit.id, true]);
@@ -430,7 +430,7 @@ test('a vehicle that was given up, or has too few seats, isn’t the next one', 
   expect(await get('/client/kelto/next-interest')).toMatchObject({ notified: false });
 });
 
-test('a passenger who has had a ride no longer waits for the next vehicle', async () => {
+test('a passenger no longer waits for the next vehicle after requesting a ride, even if it is cancelled', async () => {
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
   await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
   const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());

@@ -44,7 +44,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
           color: trayecto.color,
         }
       : null,
-    // The mere presence of this field keeps the driver from changing to the passenger mode.
+    // Only sent during a workday. The app then doesn't let the driver change to the passenger mode.
     ...(workday && {
       activeSession: {
         id: workday.id,

@@ -150,7 +150,7 @@ test('new terms must be accepted before the next workday, but don’t interrupt 
   expect((await start()).status).toBe(200);
 });
 
-test('a position counts if it is newer than the last one, whichever call sends it', async () => {
+test('a position counts only if it is newer than the last one, whichever call sends it', async () => {
   const post = (path: string, seconds: number, lat: number) =>
     driver.call('POST', path, {
       unitId: 'unidad-mixta',
@@ -299,7 +299,7 @@ test('a delayed pause doesn’t undo a later resume, even if the unit was never 
   expect((await unitNow()).status).toBe('ACTIVE');
 });
 
-test('a workday can’t end with passengers aboard, and its summary counts them', async () => {
+test('a workday can’t end before its accepted rides, and its summary counts their passengers', async () => {
   await start();
   const { world } = service;
   const ride = createRide(

@@ -180,9 +180,9 @@ function speedOf({ speed, ...place }: SentFix, at: number, last: Fix | undefined
 
 /**
  * Where the vehicle is, judging by its last position and a new one. If the new one is so vague that
- * the vehicle may not have moved, the place stays the same. It also stays the same if the vehicle
- * can't have come that far. Then it keeps its time, too: the last position may itself be the wrong
- * one, and the older it gets, the further the vehicle may have come.
+ * the vehicle may not have moved, the place stays the same. It also stays the same if a vague one
+ * is further away than the vehicle can have come. Then it keeps its time, too: the last position
+ * may itself be the wrong one, and the older it gets, the further the vehicle may have come.
  */
 function placeAfter(last: Fix, fix: Fix): Fix {
   if (!isVague(fix)) return fix;

@@ -58,10 +58,10 @@ interface Opened {
 }
 
 /**
- * Called when a phone opens the operation screen. It takes over if there has been no contact since
- * with the phone in the vehicle, which may be broken, or if that one's session has ended. The phone
- * in the vehicle may also just be resting while somebody at home looks where the vehicle is. It
- * then takes over again as soon as it drives on.
+ * Called whenever an open operation screen loads its offers. Its phone takes over if there has been
+ * no contact since the screen was opened with the phone in the vehicle, which may be broken, or if
+ * that one's session has ended. The phone in the vehicle may also just be resting while somebody at
+ * home looks where the vehicle is. It then takes over again as soon as it drives on.
  */
 export function openOperation(
   { world, sessions }: Parts,

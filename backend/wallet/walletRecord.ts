@@ -39,7 +39,10 @@ const PACKAGES: AccessWalletSummary['packages'] = [
   },
 ];
 
-/** The part of the money held for a ride that came from Kelto: all of it if the ride is free. */
+/**
+ * The part of the money held for a ride that came from Kelto. If the ride is free, that is its
+ * price, but not a surcharge for another drop-off.
+ */
 const keltosPart = (ride: Ride) => (ride.isFree ? totalCents(ride) : 0);
 
 /** The passenger's balance, and the money that is held for rides under way. */
