@@ -69,7 +69,7 @@ export interface Guidance {
   expiresAt: number;
 }
 
-/** Offers that fit into the unit together, with the nearest pickup first. */
+/** Offers that fit into the unit together, in the order of `updateOffers`. */
 export interface Bundle {
   batchId: string;
   rides: readonly Ride[];

@@ -501,7 +501,7 @@ test('only one driver gets a passenger, and a private ride reserves the whole un
 });
 
 describe('with another driver on the trayecto', () => {
-  /** 333 metres from the line, a walk of four minutes. */
+  /** A walk of four minutes from the line's point with index 30. */
   const aside = { lat: line[30]!.lat, lng: line[30]!.lng + 0.003, label: 'Casa' };
   let others: () => Promise<readonly JourneyCandidate[]>;
 
@@ -557,7 +557,7 @@ describe('with another driver on the trayecto', () => {
   });
 
   test('a vehicle that would have to wait for long is asked last', async () => {
-    // They arrive a minute and a half, and four minutes, before the passenger could be there.
+    // They arrive 140 and 20 seconds before the passenger could be there.
     await drivesAt(45, 25);
     const meetingPoint = { ...line[60]!, label: 'Parada' };
     ask('pasajera', 60, { origin: { ...meetingPoint, lng: meetingPoint.lng + 0.0028 } });

@@ -137,7 +137,7 @@ const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
 
 /**
  * Whether to notify the driver of this request now. True only once for each request, even after a
- * restart.
+ * restart. Only the driver's reserved passenger may be announced again, after `rejectBundle`.
  */
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);

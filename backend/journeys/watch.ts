@@ -18,8 +18,8 @@ export function watchJourneys(world: World): void {
   function tick(): void {
     const units = world.units.all().filter((unit) => journeyOf(world, unit));
     isWatching = units.length > 0;
-    // Schedule the next tick first, so that an error in one journey doesn't stop the updates of the
-    // others.
+    // Schedule the next tick first, so that an error in one journey doesn't end the updates for
+    // good.
     if (isWatching) world.clock.after(TICK_MS, tick);
     for (const unit of units) {
       updateOffers(world, unit);

@@ -15,7 +15,10 @@ export interface Plan {
   corridor: Corridor;
   /** The place on the line that is nearest to the origin. */
   foot: Place;
-  /** The passengers have the vehicle to themselves. Only then may it come to the origin. */
+  /**
+   * A private ride, or one with four seats, which counts as a whole vehicle. Only then may the
+   * vehicle come to the origin.
+   */
   isWhole: boolean;
   /** The vehicle comes to the origin. */
   isFetched: boolean;

@@ -27,7 +27,7 @@ interface Offered {
   fare: RideFare;
   /** The vehicle that the passenger chose, or that an automatic request found. */
   chosen: Sighting | undefined;
-  /** The vehicle that comes first. */
+  /** The vehicle whose arrival time is shown. If no suitable one is coming, it may be full. */
   next: Sighting | undefined;
 }
 

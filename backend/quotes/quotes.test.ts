@@ -65,7 +65,10 @@ const automatic = {
 const FAR = place(2000, 0.006);
 const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' };
 
-/** Puts a vehicle where the line begins. It rests there, so it can be reached from anywhere. */
+/**
+ * Puts a vehicle where the line begins, so that it can be reached from anywhere. The simulation
+ * moves it back within a second.
+ */
 function restAtStart() {
   const { world } = service;
   const [vehicle] = [...world.vehicles.values()].filter((each) => each.direction === direction);
@@ -152,7 +155,7 @@ test('without vehicles, a ride has a price but isn’t available', async () => {
   });
 });
 
-test('the automatic request asks one vehicle first, and the others soon', async () => {
+test('the automatic request first asks the vehicle that it found', async () => {
   const { automaticSelection, selectedVehicle, quoteId } = await quote(automatic);
   expect(selectedVehicle.targetZone.name).toBe(direction?.toward);
   const { data } = await request(quoteId);
@@ -166,7 +169,7 @@ test('the automatic request asks one vehicle first, and the others soon', async 
   expect(matchedJourney.unit.id).toBe(automaticSelection.unitId);
 });
 
-test('at a first stop, the automatic request finds a vehicle about to turn, and asks all at once', async () => {
+test('at a first stop, the automatic request finds a vehicle about to turn, and is open to all', async () => {
   const { world, clock } = service;
   const [next, ...others] = world.vehicles.values();
   if (!next || !back) throw new Error('The town is empty');
@@ -333,7 +336,7 @@ test.each([
   },
 );
 
-describe('four minutes on foot from the trayecto', () => {
+describe('five minutes on foot from the trayecto', () => {
   const home = { lat: place(3000).lat, lng: place(3000).lng + 0.003 };
   const [near, far] = ['unidad-mixta', 'unidad-sinfoto'];
   const aimedAt = (unitId: string) => ({

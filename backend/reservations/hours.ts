@@ -22,8 +22,8 @@ const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.'
 const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
 /**
- * A ride for now is offered to all drivers at work, while a reservation is only listed in their
- * agendas.
+ * A ride for now is offered to the nearest drivers at work, while a reservation is only listed in
+ * drivers' agendas.
  */
 export const ASK_NOW = 'Si no quieres esperar, cancela la reserva y pide otro Kelto.';
 /** For a passenger whose driver isn't coming, and who accepts no other. */
@@ -105,8 +105,8 @@ const canPay = (world: World, { passengerId, isFree, wishes }: Reservation): boo
   world.ledger.balance(`wallet/${passengerId}`) >= totalCents(wishes);
 
 /**
- * Lets a reservation expire at its time. This is called again when it is reopened, since the time
- * may have passed by then.
+ * Lets a reservation expire at its time, or `LATE_MS` later if a driver has accepted it. This is
+ * called again when it is reopened, since the time may have passed by then.
  */
 export function awaitEnd(world: World, reservation: Reservation): void {
   const expire = () => {

@@ -84,7 +84,7 @@ const agenda = async (who = driver) =>
   (await who.call('GET', '/driver/scheduled-rides')).data.items;
 const act = (who: Person, path: string, body?: object) => who.call('POST', path, body);
 
-test('a simulated driver takes a reservation, comes from anywhere, and is paid', async () => {
+test('a simulated driver takes a reservation, comes from anywhere, and completes the ride', async () => {
   await simulate({ drivers: true, vehicles: 1 });
   await reserve(62);
   await service.clock.advance(25_000);
@@ -179,7 +179,7 @@ test('other drivers can take a reservation only after the one who accepted it ha
   await service.clock.advance(30 * MINUTE);
   await act(other, `${path}/confirm`);
   const activate = `/client/scheduled-rides/${offer.id}/activate`;
-  expect((await act(passenger, activate)).status).toBe(200); // nobody is at work, so all are asked
+  expect((await act(passenger, activate)).status).toBe(200); // the driver is away, so any may come
   await service.clock.advance(3 * MINUTE);
   expect((await mine())[0].status).toBe('ACCEPTED'); // the search has expired
   expect((await act(passenger, activate)).status).toBe(200);

@@ -10,8 +10,8 @@ const FIRST_CHOICE_MS = 20_000;
 export const OFFER_MS = 75_000;
 
 /**
- * The only unit that is asked at the moment, or null if all are. An automatic request asks the
- * others, too, after a while.
+ * The only unit that may take the ride at the moment, or null if any may. An automatic request is
+ * open to the others, too, after a while.
  */
 export function aimOf({ clock }: World, ride: Ride): string | null {
   const isOpen = ride.isAutomatic && clock.now() - ride.createdAt >= FIRST_CHOICE_MS;

@@ -17,7 +17,7 @@ const ANSWER_MS = 5 * 60_000;
 const LONGEST_MS = 2 * 60 * 60_000;
 
 /**
- * Ends rides that nobody else will end. Only a driver can end the ride of a passenger aboard, and
+ * Ends rides that nobody else will end. A passenger aboard can't end the ride themselves, and
  * nobody can have two rides. So a passenger who has got off mustn't depend on a driver who forgets
  * it, or whose phone is broken. What wasn't paid stays due. A passenger who waits in the street for
  * a driver who is out of contact gets their money back and can look for another one.

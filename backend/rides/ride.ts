@@ -42,8 +42,8 @@ export interface RideWishes {
   /** The surcharge for the night or a holiday, which `fareUsdCents` includes. */
   readonly timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };
   /**
-   * The only unit that is asked, or null if all are. An automatic request asks the others, too,
-   * after a while.
+   * The only unit that may take the ride, or null if any may. An automatic request is open to the
+   * others, too, after a while.
    */
   readonly aimedUnitId: string | null;
   /** A unit that isn't asked, because the passenger has just given up on it. */

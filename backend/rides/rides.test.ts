@@ -310,7 +310,7 @@ test.each<[string, Partial<RideWishes>, object, object, 'ends' | 'is asked about
 
 test.each([
   ['has stopped since its last position', { speed: 12, accuracy: 8 }],
-  ['has only a vague position', { speed: 0, accuracy: 60 }],
+  ['reports an accuracy of only 60 metres', { speed: 0, accuracy: 60 }],
 ])('a passenger in a vehicle that %s is still aboard', async (_, told) => {
   const { world, clock } = service;
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };

@@ -58,8 +58,8 @@ function isUpToTheTown(world: World, ride: Ride): boolean {
 }
 
 /**
- * Whether the chosen vehicle can't take the ride, so that others may come. A reserved one still
- * comes if the passenger accepts no other driver.
+ * Whether the passenger waits in vain for the chosen vehicle, because it can't take the ride. A
+ * reserved one still comes if the passenger accepts no other driver.
  */
 function isAskedInVain(world: World, ride: Ride): boolean {
   const asked = ride.isAutomatic ? undefined : world.vehicles.get(ride.aimedUnitId ?? '');
