@@ -83,7 +83,7 @@ test('a deleted driver is nobody’s favourite, and other drivers can take over 
   expect(reservation).toMatchObject({ state: 'PENDING', driverId: null });
   expect(meant.fallbackOpenedAt).not.toBeNull();
   const { data } = await passenger.call('GET', '/client/trips?status=COMPLETED&limit=1');
-  expect(data.items).toMatchObject([{ driver: { name: 'Usuario eliminado' } }]);
+  expect(data.items).toMatchObject([{ driver: { id: '', name: 'Usuario eliminado' } }]);
 });
 
 test.each([

@@ -45,7 +45,9 @@ export function activityCalls(api: Api, world: World): void {
 
 function tripRecord(world: World, { favoriteDrivers }: Account, ride: Ride): CompletedTrip {
   const unit = world.units.get(ride.unitId);
-  const driverId = unit?.driverId ?? '';
+  const account = world.accounts.get(unit?.driverId);
+  // A deleted account stays under its id, but isn't a driver's any more.
+  const driverId = account?.driver ? account.id : '';
   return {
     id: ride.id,
     originLabel: ride.origin.label,
@@ -56,7 +58,7 @@ function tripRecord(world: World, { favoriteDrivers }: Account, ride: Ride): Com
     fareUsd: usd(ownCents(ride)),
     driver: {
       id: driverId,
-      name: world.accounts.get(driverId)?.name ?? 'Usuario eliminado',
+      name: account?.name ?? 'Usuario eliminado',
       isFavorite: favoriteDrivers.includes(driverId),
     },
     unit: { plate: unit?.plate ?? '', code: unit?.code ?? '' },
