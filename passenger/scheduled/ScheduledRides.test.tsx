@@ -162,6 +162,14 @@ test('opening the screen with a trip replaces one that was changed there in the 
   screen.getByRole('button', { name: 'DESTINO: Trabajo' });
 });
 
+test('a booking is confirmed even if its wizard was opened the day before', async () => {
+  await open(TRIP);
+  await wait(DAY_MS);
+  await untilQuote();
+  press('Solicitar serie');
+  await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
+});
+
 test('the day after a booking, the next one starts as a single ride tomorrow', async () => {
   await open(TRIP);
   await untilQuote();

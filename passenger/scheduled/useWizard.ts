@@ -150,7 +150,9 @@ export function useWizard(surroundings: Surroundings) {
 
   /** `isEntered` is false if the passenger has changed the wishes since this booking was sent. */
   function showBooked({ scheduledAt }: Booking, isEntered: boolean) {
-    update({ unsettled: null, isBooked: isEntered });
+    // If the wizard was opened before midnight, the draft is still the previous day's. The agenda
+    // would take this message for an old one and remove it.
+    setDraft((last) => ({ ...draftToday(last, now), unsettled: null, isBooked: isEntered }));
     setQuoted(null);
     setStep(null);
     forgetParams();
