@@ -67,7 +67,7 @@ export function shownPhase({ status, ridePhase }: Phased): string {
 
 interface Props {
   request: RideRequest;
-  /** Whether there are vehicles near the passenger. */
+  /** Whether a trayecto is near the passenger, even if it has no vehicles now. */
   hasAvailableKelto: boolean;
   onPress: () => void;
 }
