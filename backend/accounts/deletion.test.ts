@@ -1,3 +1,5 @@
+import type { Notification } from '@/domain/messages';
+
 import { createOrder, payOrder, reviewOrder } from '../orders/orders';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
@@ -28,14 +30,14 @@ const payDebt = () => {
 };
 const order = (purpose: 'RIDE' | 'RECHARGE') =>
   createOrder(service.world, { purpose, accountId: 'cuenta-mixta', cents: 75 });
-const reserve = (passengerId: string, wishes: { driverId?: string } = {}) => {
+const reserve = (passengerId: string, wishes: Partial<Parameters<typeof book>[3]> = {}) => {
   const { world, clock } = service;
   const passenger = world.accounts.get(passengerId)!;
   const quote = { id: `cotizacion-${world.reservations.size}`, wishes: sampleRide() };
   const scheduledAt = clock.now() + 7_200_000;
   const once = { frequency: 'ONCE', occurrenceCount: 1, fallbackAllowed: true } as const;
   const preference = wishes.driverId ? 'DRIVER' : 'ANY';
-  return book(world, passenger, quote, { ...once, ...wishes, preference, scheduledAt })[0]!;
+  return book(world, passenger, quote, { ...once, preference, scheduledAt, ...wishes })[0]!;
 };
 
 test('deleting an account signs its owner out at once, and removes their name everywhere', async () => {
@@ -84,6 +86,25 @@ test('a deleted driver is nobody’s favourite, and other drivers can take over 
   expect(meant.fallbackOpenedAt).not.toBeNull();
   const { data } = await passenger.call('GET', '/client/trips?status=COMPLETED&limit=1');
   expect(data.items).toMatchObject([{ driver: { id: '', name: 'Usuario eliminado' } }]);
+});
+
+test('passengers are told at once, and once for a series, that their chosen driver has left', async () => {
+  const driver = await signIn(service, 'mixta');
+  const passenger = await signIn(service, 'pasajera');
+  const chosen = { driverId: 'cuenta-mixta' };
+  service.world.reservations.clear();
+  reserve('cuenta-pasajera', chosen);
+  reserve('cuenta-pasajera', { ...chosen, fallbackAllowed: false });
+  reserve('cuenta-pasajera', { ...chosen, frequency: 'DAILY', occurrenceCount: 3 });
+  payDebt();
+  await leave(driver);
+  const { data } = await passenger.call('GET', '/client/notifications');
+  const told = data.filter(({ title }: Notification) => title === 'Tu viaje reservado');
+  expect(told.map(({ message }: Notification) => message.split(' · ').at(-1)).reverse()).toEqual([
+    'Tu conductor no podrá llevarte. Buscamos otro.',
+    expect.stringMatching(/^Tu conductor no podrá llevarte. Cancela esta reserva/),
+    expect.stringMatching(/Buscamos otro. Lo mismo vale para el resto de la serie.$/),
+  ]);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import type { Notifications } from '../push/notifications';
 import type { Phones } from '../push/phones';
 import { notNow } from '../refusal';
 import { cancelOpen } from '../reservations/booking';
-import { releaseReservation } from '../reservations/commitment';
+import { releaseReservation, replaceChosen } from '../reservations/commitment';
 import type { World } from '../world';
 import { newAccount } from './account';
 import type { Account } from './account';
@@ -115,12 +115,9 @@ function refuseWhileBusy(world: World, id: string): void {
 function withdraw(world: World, { id }: Account): void {
   cancelOpen(world, world.reservationsOf(id));
   for (const reservation of world.openReservations()) {
-    const { driverId, wantedDriverId, fallbackAllowed } = reservation;
-    if (driverId === id) releaseReservation(world, reservation);
-    else if (wantedDriverId === id && fallbackAllowed) {
-      world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
-    }
+    if (reservation.driverId === id) releaseReservation(world, reservation);
   }
+  replaceChosen(world, id);
   const charge = pendingCharge(world, id);
   if (charge) rejectCharge(world, charge);
   world.interests.remove(id);

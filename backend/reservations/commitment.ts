@@ -130,6 +130,27 @@ export function releaseReservation(world: World, reservation: Reservation): void
   awaitEnd(world, reservation);
 }
 
+/**
+ * Called when a driver deletes their account. Tells the passengers who had chosen this driver and
+ * were waiting for an answer, and asks other drivers if the passenger allows it. Passengers who have
+ * already been told so aren't told again.
+ */
+export function replaceChosen(world: World, chosenId: string): void {
+  const toldSeries = new Set<string | null>();
+  for (const reservation of world.openReservations()) {
+    const { wantedDriverId, releasedBy, fallbackAllowed, fallbackOpenedAt, seriesId } = reservation;
+    if (wantedDriverId !== chosenId || releasedBy === chosenId || fallbackOpenedAt) continue;
+    if (fallbackAllowed) {
+      world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
+    }
+    // A series may have thirty rides, and a phone doesn't show that many notifications.
+    if (seriesId && toldSeries.has(seriesId)) continue;
+    toldSeries.add(seriesId);
+    const others = seriesId ? ' Lo mismo vale para el resto de la serie.' : '';
+    raiseNews(world, reservation, releaseText(world, reservation) + others);
+  }
+}
+
 /** What the passenger is told when their driver has released the reservation. */
 export function releaseText(world: World, reservation: Reservation): string {
   const isSoon = world.clock.now() >= reservation.scheduledAt - ACTIVATE_MS;
