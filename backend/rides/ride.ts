@@ -168,6 +168,11 @@ export interface Ride extends RideWishes {
    * far from the vehicle. It may have been left at home.
    */
   readonly isBoardingRefused: boolean;
+  /**
+   * The driver was out of contact when the passenger cancelled. The app suggests that if nothing is
+   * heard from the vehicle.
+   */
+  readonly wasSilent: boolean;
   readonly stopRequest: StopNotice | null;
   readonly stopChange: StopChangeProposal | null;
   /** When the passenger reported getting off, and when their phone's position suggested it. */
@@ -209,6 +214,7 @@ export const NEW_RIDE: Omit<
   isForOther: null,
   isMissed: false,
   isBoardingRefused: false,
+  wasSilent: false,
   stopRequest: null,
   stopChange: null,
   dropoffReportedAt: null,

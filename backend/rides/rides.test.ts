@@ -99,7 +99,7 @@ test.each([
   expect(other.paymentStatus).toBe(withoutTrip);
 });
 
-test.each<[string, number, (ride: Ride) => void]>([
+test.each<[string, number, (ride: Ride) => unknown]>([
   ['the passenger cancels', 1, (ride) => cancelByPassenger(service.world, ride)],
   ['the passenger doesn’t come for', 1, (ride) => missPassenger(service.world, ride, false)],
   ['the driver doesn’t pick anybody up for', 0, (ride) => missPassenger(service.world, ride, true)],
@@ -112,11 +112,31 @@ test.each<[string, number, (ride: Ride) => void]>([
       cancelByPassenger(service.world, ride);
     },
   ],
+  [
+    'is cancelled after the driver has reported a false arrival',
+    0,
+    async (ride) => {
+      const { world, clock } = service;
+      await clock.advance(1000);
+      const start = { ...DIRECTIONS[0]!.line[0]!, accuracy: 8 };
+      recordFix(world, world.units.get('unidad-mixta')!, start);
+      arriveAtPickup(world, ride);
+      cancelByPassenger(world, ride);
+    },
+  ],
+  [
+    'is cancelled while the driver is out of contact',
+    0,
+    async (ride) => {
+      await service.clock.advance(91_000);
+      cancelByPassenger(service.world, ride);
+    },
+  ],
 ])('a ride that %s counts %d times against the passenger', async (_, times, finish) => {
   const cancellations = async () =>
     (await passenger.call('GET', '/client/reputation')).data.cancellations;
   const before = await cancellations();
-  finish(matchedRide());
+  await finish(matchedRide());
   expect((await cancellations()) - before).toBe(times);
 });
 

@@ -10,7 +10,7 @@ import {
 } from '../orders/orders';
 import { hasFreeRide } from '../referrals/referrals';
 import { notNow } from '../refusal';
-import { silenceOf } from '../units/lastSeen';
+import { silenceOf, STALE_MS } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { hasPickupAhead, isFarFrom } from './approach';
@@ -231,7 +231,9 @@ export function cancelByPassenger(world: World, ride: Ride): void {
     message: `${passengerName(world, ride)} canceló el viaje.`,
   });
   const unit = world.units.get(ride.unitId);
-  if (unit && silenceOf(world, unit) > AWAY_MS) tellLater(world, unit, ride);
+  const silence = unit ? silenceOf(world, unit) : 0;
+  if (silence > STALE_MS) world.rides.update(ride, { wasSilent: true });
+  if (unit && silence > AWAY_MS) tellLater(world, unit, ride);
 }
 
 /** Tells the driver that the ride has ended, as soon as their phone is back online. */
