@@ -6,7 +6,7 @@ import { mailGroup } from './mailGroup';
 import { notificationGroup } from './notificationGroup';
 import { paymentGroup } from './paymentGroup';
 import { permissionGroup } from './permissionGroup';
-import { showAddress } from './phone';
+import { firstAddress, isBrowser, showAddress } from './phone';
 import { movementGroup, placeGroup } from './positionGroups';
 import { serviceGroup } from './serviceGroup';
 import { serviceNotice } from './serviceWatch';
@@ -24,7 +24,6 @@ const COLUMNS = [
 
 // The browser build has less to control. This page keeps its own address, because a reload at the
 // app's address would open the app without the control.
-const isBrowser = document.querySelector('main')?.className === 'browser';
 if (!isBrowser) showAddress();
 document
   .getElementById('control')
@@ -36,4 +35,4 @@ document
     ),
   );
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
-screen.src = isBrowser ? '/' : location.pathname + location.search + location.hash;
+screen.src = firstAddress();

@@ -26,6 +26,9 @@ const LOAD_MS = 20;
 
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
 
+/** Whether this page controls the browser build, and not a simulated phone. */
+export const isBrowser = document.querySelector('main')?.className === 'browser';
+
 /**
  * Whether the service is unavailable. The frame then shows the browser's own page, which scripts
  * can't reach.
@@ -63,6 +66,13 @@ export function follow(show: () => void): void {
 export function switchOff(isOff: boolean): void {
   screen.classList.toggle('off', isOff);
 }
+
+/**
+ * The address at which the app starts when this page opens. The browser build's page has an address
+ * of its own. The others have that of the app's last screen (`showAddress`).
+ */
+export const firstAddress = () =>
+  isBrowser ? '/' : location.pathname + location.search + location.hash;
 
 export function startApp(address = '/'): void {
   // Setting the frame's `src` would add a step to this page's history.

@@ -1,5 +1,5 @@
 import { element } from './elements';
-import { isWithoutApp, onStart, startApp, switchOff } from './phone';
+import { firstAddress, isWithoutApp, onStart, startApp, switchOff } from './phone';
 
 const AGAIN_MS = 1500;
 
@@ -15,8 +15,7 @@ export function serviceNotice(): HTMLElement {
       ? ''
       : 'El servicio no responde. El teléfono sigue en cuanto vuelva.';
     switchOff(isWithoutApp());
-    // This page has the address of the app's last screen.
-    if (isThere && isWithoutApp()) startApp(location.pathname + location.search + location.hash);
+    if (isThere && isWithoutApp()) startApp(firstAddress());
   }
 
   let connection: EventSource;
