@@ -160,15 +160,9 @@ export function decideApplication(
   };
   accounts.update(account, { application: decided, driver });
   const { id } = account;
-  world.units.add(newUnit(`unidad-${id}`, id, freeCode(world), application.vehicle));
-}
-
-/** A free code for a unit, by which passengers recognise the vehicle. */
-function freeCode({ units }: World): string {
-  const taken = new Set(units.all().map(({ code }) => code));
-  let number = 201 + units.size;
-  while (taken.has(`K-${number}`)) number += 1;
-  return `K-${number}`;
+  // Passengers recognise the vehicle by this code. No unit is ever removed, so it is free.
+  const code = `K-${201 + world.units.size}`;
+  world.units.add(newUnit(`unidad-${id}`, id, code, application.vehicle));
 }
 
 export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({
