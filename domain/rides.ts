@@ -7,6 +7,15 @@ export const ARRIVAL_MODES = ['CORRIDOR', 'DIRECT_DESTINATION'] as const;
 export type ArrivalMode = (typeof ARRIVAL_MODES)[number];
 export const PICKUP_MODES = ['WALK_TO_PICKUP', 'AUTO_DETOUR'] as const;
 export type PickupMode = (typeof PICKUP_MODES)[number];
+export const CANCEL_REASONS = [
+  'DRIVER_PASSED',
+  'DRIVER_NOT_ARRIVED',
+  'VEHICLE_NOT_FOUND',
+  'DELAY',
+  'PERSONAL',
+  'OTHER',
+] as const;
+export type CancelReason = (typeof CANCEL_REASONS)[number];
 
 /**
  * Everything that a passenger chooses about a ride besides where it goes. If the app doesn't pass

@@ -1,6 +1,6 @@
 import type { Place, Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
-import type { RideRequest, StopChangeProposal, StopNotice } from '@/domain/rides';
+import type { CancelReason, RideRequest, StopChangeProposal, StopNotice } from '@/domain/rides';
 import { tripTotalCents } from '@/domain/tripPayment';
 import type { Direction } from '@/domain/values';
 import { scheduleDay } from '@/domain/venezuelaTime';
@@ -148,6 +148,8 @@ export interface Ride extends RideWishes {
   readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
   /** What the passenger is told if somebody else ended the ride without a trip. */
   readonly endReason: string;
+  /** Why the passenger cancelled, if they said so. Only Kelto's staff can read it. */
+  readonly cancelReason: CancelReason | null;
   /** Whether the vehicle still had the meeting point ahead of it when the driver accepted. */
   readonly wasAhead: boolean;
   /**
@@ -209,6 +211,7 @@ export const NEW_RIDE: Omit<
   commissionPercent: null,
   missedBy: null,
   endReason: '',
+  cancelReason: null,
   wasAhead: false,
   isArrivalFalse: false,
   isForOther: null,

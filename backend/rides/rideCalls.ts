@@ -1,5 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
+import { CANCEL_REASONS } from '@/domain/rides';
 import { OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
 import { mustBePassenger } from '../accounts/passenger';
@@ -20,6 +21,8 @@ import { rideRecord } from './rideRecord';
 import { cancelByPassenger, createRide, isKeltosTreat, isLive, refuseSecondRide } from './rides';
 
 const OneRide = Type.Object({ id: Id });
+/** Accepts any reason, since an unknown one must not keep a passenger from cancelling. */
+const Cancellation = Type.Object({ reason: Type.Optional(Type.Unknown()) });
 const PassengerPosition = Type.Object({
   lat: Latitude,
   lng: Longitude,
@@ -88,9 +91,11 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     return rideRecord(town, ride, origin);
   });
 
-  api.delete('/client/ride-requests/:id', byId, async ({ account, params, origin }) => {
+  const cancel = { schema: { params: OneRide, querystring: Cancellation } };
+  api.delete('/client/ride-requests/:id', cancel, async ({ account, params, query, origin }) => {
     const { town, ride } = ownRide(world, account.id, params.id);
-    cancelByPassenger(town, ride);
+    const why = CANCEL_REASONS.find((reason) => reason === query.reason);
+    cancelByPassenger(town, ride, why);
     return rideRecord(town, ride, origin);
   });
 

@@ -141,6 +141,18 @@ test.each<[string, number, (ride: Ride) => unknown]>([
 });
 
 test.each([
+  ['?reason=DRIVER_PASSED', 'DRIVER_PASSED'],
+  ['', null],
+  ['?reason=TARDE', null],
+  ['?reason=DELAY&reason=OTHER', null],
+])('cancelling with "%s" always works, and keeps the reason %s', async (query, reason) => {
+  const ride = matchedRide();
+  const path = `/client/ride-requests/${ride.id}${query}`;
+  expect(await passenger.call('DELETE', path)).toMatchObject({ data: { status: 'CANCELLED' } });
+  expect(ride.cancelReason).toBe(reason);
+});
+
+test.each([
   ['on the way', {}, 200],
   ['aboard', {}, 409],
   ['aboard', { autoBoardingDetection: false }, 200],

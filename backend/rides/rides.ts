@@ -1,4 +1,5 @@
 import type { RidePayment } from '@/domain/payments';
+import type { CancelReason } from '@/domain/rides';
 
 import { newId } from '../ids';
 import {
@@ -220,10 +221,11 @@ export function cancelRide(world: World, ride: Ride, reason: string): void {
 }
 
 /** If the search has already run out, nothing changes: the passenger has what they wanted. */
-export function cancelByPassenger(world: World, ride: Ride): void {
+export function cancelByPassenger(world: World, ride: Ride, why?: CancelReason): void {
   if (ride.status === 'EXPIRED') return;
   const hadDriver = ride.status === 'MATCHED';
   cancelRide(world, ride, 'Cancelaste tu solicitud.');
+  if (why) world.rides.update(ride, { cancelReason: why });
   if (!hadDriver) return;
   world.raise({
     type: 'passenger-asks',

@@ -8,7 +8,7 @@ import { pause } from '@/core/tools/pause';
 import { identifiedRows } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import { links } from '@/device/links';
-import type { RideRequest } from '@/domain/rides';
+import type { CancelReason, RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
 import type { WishTexts } from '../automatic/rules';
@@ -16,7 +16,7 @@ import { ridePath } from '../ridePath';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { callForHelp } from './callForHelp';
 import { canCancel, canSearchAgain, dialled, driverPhoneOf, sosOf } from './figures';
-import type { CancelReason, RideDialog } from './state';
+import type { RideDialog } from './state';
 import type { RideWork } from './work';
 
 const ANSWER_MS = 20_000;

@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 import { serviceNow } from '@/core/api/serviceTime';
 import type { Coordinates } from '@/domain/coordinates';
 import type { DirectionsRoute } from '@/domain/directions';
-import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
+import type { CancelReason, RidePaymentOrder, RideRequest } from '@/domain/rides';
 
 import type { DriverEta } from '../walk/driverEta';
 import type { WalkingGuidance } from '../walk/walkingGuidance';
@@ -89,14 +89,6 @@ export interface LiveRideState {
   favoriteDriverIds: readonly string[];
   favoriteIsSent: boolean;
 }
-
-export type CancelReason =
-  | 'DRIVER_PASSED'
-  | 'DRIVER_NOT_ARRIVED'
-  | 'VEHICLE_NOT_FOUND'
-  | 'DELAY'
-  | 'PERSONAL'
-  | 'OTHER';
 
 /** The rating that is selected at first. */
 export const BEST_RATING = 5;

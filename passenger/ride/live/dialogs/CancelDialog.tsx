@@ -6,10 +6,10 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
+import type { CancelReason } from '@/domain/rides';
 
 import { canSearchAgain, isDriverWaiting } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
-import type { CancelReason } from '../state';
 
 const REASONS: { id: CancelReason; label: string }[] = [
   { id: 'DRIVER_PASSED', label: 'El conductor pasó de largo' },
