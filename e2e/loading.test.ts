@@ -1,9 +1,11 @@
 import { readdirSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 
+import { signIn as signInElsewhere } from '@/backend/testing/people';
 import { scriptBytes } from '@/scripts/measure/scriptBytes';
 
-import { journey } from './journey';
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
 
 const FOLDER = '/_expo/static/js/web/';
 const SCRIPTS = `**${FOLDER}*.js`;
@@ -61,6 +63,25 @@ journey('an open page reloads once whenever a release has removed its files', as
   await page.getByText('Crea tu cuenta').waitFor();
   expect(starts).toBe(2);
 });
+
+journey(
+  'a session that ends before the fonts have loaded is still reported',
+  async ({ service, open }) => {
+    const browser = await open('web', '/login');
+    const { page } = browser;
+    await signIn(browser, 'mixta@example.com', PASSWORD);
+    const address = page.url();
+    await page.goto('about:blank');
+    const { call } = await signInElsewhere(service, 'mixta');
+    await call('POST', '/client/security/revoke-sessions');
+    await page.route('**/*.ttf', async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      await route.continue();
+    });
+    await page.goto(address);
+    await page.getByText('Tu sesión venció').waitFor();
+  },
+);
 
 // Use `lazy(() => import(...))` for components that the first screens don't show.
 journey('the first screen loads little more script than an empty app', async ({ open }) => {

@@ -44,6 +44,7 @@ export default function WebLayout() {
 function WebContent() {
   const path = usePathname();
   const fontsReady = useAppFonts();
+  useSessionEndedNotice(fontsReady);
   return (
     <View style={styles.page}>
       <View role="main" style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : COLUMN }]}>
@@ -65,7 +66,6 @@ function WebContent() {
 
 function WebStack() {
   useSignedOutGuard(WEB_DRIVER_SCREENS);
-  useSessionEndedNotice(true);
   return (
     <>
       <RootStack />

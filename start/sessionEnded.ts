@@ -3,16 +3,16 @@ import { useEffect, useRef } from 'react';
 import { onSessionEnded } from '@/core/session/session';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 
-/** Tells the user that their session has ended. Waits until the splash is gone. */
-export function useSessionEndedNotice(isSplashGone: boolean): void {
+/** Tells the user that their session has ended. Waits until the app's screens are visible. */
+export function useSessionEndedNotice(isAppVisible: boolean): void {
   const isDue = useRef(false);
-  const mayShow = useRef(isSplashGone);
+  const mayShow = useRef(isAppVisible);
 
   useEffect(() => {
-    mayShow.current = isSplashGone;
-    if (isSplashGone && isDue.current) tell();
+    mayShow.current = isAppVisible;
+    if (isAppVisible && isDue.current) tell();
     isDue.current = false;
-  }, [isSplashGone]);
+  }, [isAppVisible]);
 
   useEffect(
     () =>
