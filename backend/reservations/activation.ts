@@ -21,7 +21,7 @@ export function activateReservation(
   if (!canActivate(world, reservation)) {
     throw notNow(whyNotYet(world, reservation));
   }
-  const { wishes, passengerId, quoteId, driverId, refusedBy, fallbackAllowed } = reservation;
+  const { wishes, passengerId, quoteId, refusedBy, fallbackAllowed } = reservation;
   const unit = unitFor(world, reservation);
   // Simulated drivers can come from anywhere.
   const isOfTown = world.vehicles.has(unit?.id ?? '');
@@ -34,8 +34,7 @@ export function activateReservation(
   }
   // A driver who has refused is only asked like any other, unless the passenger accepts nobody
   // else.
-  const hasRefused = !isOfTown && fallbackAllowed && refusedBy === driverId;
-  const absence = hasRefused ? 'REFUSED' : obstacle;
+  const absence = refusedBy && fallbackAllowed ? 'REFUSED' : obstacle;
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
   mustStayFree(isFree, wasShownFree);
   const ride = createRide(

@@ -8,7 +8,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
-import { isOpen } from './reservation';
+import { afterRefusal, isOpen } from './reservation';
 import type { Reservation } from './reservation';
 
 /**
@@ -173,13 +173,13 @@ function reopen(world: World, { id, missedBy }: Ride): void {
       state: 'ACCEPTED',
       rideId: null,
       // A driver who gave up the ride on the way counts as having refused it.
-      ...(missedBy === 'DRIVER' && { refusedBy: reservation.driverId }),
+      ...(missedBy === 'DRIVER' && afterRefusal(reservation)),
     });
     if (world.clock.now() < reservation.scheduledAt + LATE_MS) {
-      const { driverId, refusedBy, fallbackAllowed } = reservation;
+      const { refusedBy, fallbackAllowed } = reservation;
       // Nobody else would be asked, so the passenger would begin again and again for a driver who
       // isn't coming.
-      const isOver = refusedBy === driverId && !fallbackAllowed;
+      const isOver = refusedBy !== null && !fallbackAllowed;
       const message = isOver ? `${ABSENCES.REFUSED} ${ASK_ANOTHER}` : STILL_THERE;
       raiseNews(world, reservation, message);
     }
@@ -203,14 +203,15 @@ function tellPromised(world: World, { id, unitId }: Ride): void {
 /** Gives the reservation, and what it earns, to the driver who took the ride. */
 function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): void {
   for (const reservation of world.reservationsOfRide(rideId)) {
-    const { driverId: former, refusedBy } = reservation;
+    const { driverId: former } = reservation;
     const isOther = former !== driverId;
     world.reservations.update(reservation, {
       driverId,
       unitId,
+      refusedBy: null,
       ...(isOther && { driverConfirmedAt: null }),
     });
-    if (!isOther || !former || former === refusedBy) continue;
+    if (!isOther || !former) continue;
     world.raise({ type: 'reservation-passed-on', reservation, driverId: former });
   }
 }

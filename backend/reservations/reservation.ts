@@ -37,7 +37,10 @@ export interface Reservation {
   readonly unitId: string | null;
   /** The driver who released it last, until somebody accepts it again. */
   readonly releasedBy: string | null;
-  /** The driver who refused the ride when the passenger began it, or gave it up on the way. */
+  /**
+   * The driver who refused the ride when the passenger began it, or gave it up on the way. Null
+   * again once a driver takes it.
+   */
   readonly refusedBy: string | null;
   /**
    * The driver who was told that their passenger couldn't begin the ride with them, or that others
@@ -90,6 +93,15 @@ export const newReservation = (
   ...NEW_RESERVATION,
   ...given,
   wishes: { ...PLAIN_WISHES, ...given.wishes },
+});
+
+/**
+ * What changes when the reservation's driver refuses the ride. They lose the reservation, unless
+ * the passenger accepts nobody else.
+ */
+export const afterRefusal = ({ driverId, fallbackAllowed }: Reservation): Partial<Reservation> => ({
+  refusedBy: driverId,
+  ...(fallbackAllowed && { driverId: null, unitId: null, driverConfirmedAt: null }),
 });
 
 /** Whether the reservation is neither activated nor over. */

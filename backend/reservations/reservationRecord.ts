@@ -49,11 +49,11 @@ function common(
 }
 
 /**
- * Leaves out a driver who has refused the ride. They aren't coming, though the passenger may begin
- * the ride again.
+ * Shows no driver after a refusal, until one takes the ride. The passenger may still begin it
+ * again.
  */
 const withoutRefuser = (reservation: Reservation): Reservation =>
-  reservation.state === 'ACCEPTED' && reservation.refusedBy === reservation.driverId
+  reservation.state === 'ACCEPTED' && reservation.refusedBy
     ? { ...reservation, state: 'PENDING', driverId: null, unitId: null, driverConfirmedAt: null }
     : reservation;
 

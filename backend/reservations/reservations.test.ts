@@ -4,6 +4,7 @@ import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
+import { isAwaited } from '../journeys/guidance';
 import { headFor, startJourney } from '../journeys/journeys';
 import { Phones } from '../push/phones';
 import { arriveAtPickup, cancelRide, createRide, matchRide } from '../rides/rides';
@@ -401,6 +402,7 @@ test.each([
     expect(left.status).toBe(200);
     expect(ride).toMatchObject({ status: 'CANCELLED', missedBy });
     expect((await mine())[0]).toMatchObject({ status, canActivate: true });
+    expect(await agenda()).toHaveLength(missedBy ? 0 : 1);
     expect((await activate()).status).toBe(200);
     expect(world.rides.get(reservation.rideId)).toMatchObject({ aimedUnitId: nextAim });
   },
@@ -563,6 +565,75 @@ test('a passenger who accepts no other driver is told that theirs has refused th
   await act(driver, `/driver/units/unidad-mixta/kelto-candidates/${rideId}/reject`);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices[0].message).toMatch(/Tu conductor no podrá llevarte\. Cancela esta reserva/);
+});
+
+/** A reserved ride that its driver has refused when the passenger began it. */
+async function refusedRide(fallbackAllowed: boolean) {
+  const { world } = service;
+  await reserve(14, { fallbackAllowed });
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const answer = (deed: 'accept' | 'reject') => {
+    const { rideId } = world.reservations.get(id)!;
+    return act(driver, `/driver/units/${unit.id}/kelto-candidates/${rideId}/${deed}`);
+  };
+  await activate();
+  await answer('reject');
+  return { id, unit, activate, answer };
+}
+
+/** What the driver is notified of when the passenger cancels. */
+async function toldOf(cancel: () => Promise<{ status: number }>): Promise<string[]> {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  expect((await cancel()).status).toBe(200);
+  const told = pushed.mock.calls.flatMap(([who, , { body }]) =>
+    who === 'cuenta-mixta' ? body : [],
+  );
+  pushed.mockRestore();
+  return told;
+}
+
+test.each([
+  ['loses it, if the passenger accepts others', true],
+  ['keeps it, if the passenger accepts nobody else', false],
+])('a driver who has refused a reserved ride %s', async (_, fallbackAllowed) => {
+  const { world, clock } = service;
+  const { id, unit } = await refusedRide(fallbackAllowed);
+  await clock.advance(160_000); // the search has expired
+  const kept = fallbackAllowed ? [] : [{ id, mine: true, status: 'ACCEPTED' }];
+  expect(await agenda()).toMatchObject(kept);
+  expect(isAwaited(world, unit, DIRECTIONS[0]!)).toBe(!fallbackAllowed);
+  await reserve(20);
+  const next = (await agenda()).find(({ mine: isMine }: { mine: boolean }) => !isMine);
+  const accepted = await act(driver, `/driver/scheduled-rides/${next.id}/accept`, ACCEPT);
+  expect(accepted.status).toBe(fallbackAllowed ? 200 : 409);
+  const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${id}`);
+  expect(await toldOf(cancel)).toHaveLength(kept.length);
+});
+
+test('a driver who has refused a reserved ride isn’t told that its search was cancelled', async () => {
+  const { id } = await refusedRide(true);
+  const { rideId } = service.world.reservations.get(id)!;
+  const cancel = () => passenger.call('DELETE', `/client/ride-requests/${rideId}`);
+  expect(await toldOf(cancel)).toEqual([]);
+});
+
+test('a driver who takes a reserved ride after refusing it is its driver again', async () => {
+  const { world, clock } = service;
+  const { id, unit, activate, answer } = await refusedRide(true);
+  await clock.advance(160_000);
+  await activate();
+  await clock.advance(2000);
+  expect((await answer('accept')).status).toBe(200);
+  const ride = world.rides.get(world.reservations.get(id)?.rideId)!;
+  arriveAtPickup(world, ride);
+  // It is too early for the passenger, and the driver can't wait.
+  const leave = `/driver/units/${unit.id}/kelto-stops/subida-${ride.id}/no-show`;
+  expect((await act(driver, leave, { driverDidNotPickup: true })).status).toBe(200);
+  expect(await agenda()).toMatchObject([{ id, mine: true, status: 'ACCEPTED' }]);
+  expect(await mine()).toMatchObject([{ status: 'ACCEPTED', driver: {} }]);
 });
 
 test('when a driver releases a ride, its passenger is told whether others are asked', async () => {

@@ -1,4 +1,5 @@
 import type { Absence } from '../reservations/absences';
+import { afterRefusal } from '../reservations/reservation';
 import type { Reservation } from '../reservations/reservation';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -22,18 +23,9 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
 const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
 
-/**
- * Whether the unit's driver has accepted the reservation that the ride belongs to. A driver who has
- * since refused its passenger counts like any other, unless the passenger accepts no other driver.
- */
+/** Whether the ride belongs to a reservation of the unit's driver. */
 export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): boolean =>
-  world
-    .reservationsOfRide(id)
-    .some(
-      (reservation) =>
-        reservation.driverId === driverId &&
-        !(reservation.fallbackAllowed && reservation.refusedBy === driverId),
-    );
+  world.reservationsOfRide(id).some((reservation) => reservation.driverId === driverId);
 
 /**
  * Called when the only unit that was asked isn't coming. The search then ends, so that the
@@ -52,11 +44,11 @@ export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): v
 
 /**
  * Lets other drivers take a reserved ride. The driver who had accepted it is told only once,
- * however often the passenger starts again, and not at all if they refused it themselves.
+ * however often the passenger starts again.
  */
 export function openToOthers(world: World, reservation: Reservation, why: Absence): void {
-  const { driverId, refusedBy, warnedDriverId } = reservation;
-  const isNews = driverId !== refusedBy && driverId !== warnedDriverId;
+  const { driverId, warnedDriverId } = reservation;
+  const isNews = driverId !== warnedDriverId;
   world.reservations.update(reservation, {
     fallbackOpenedAt: world.clock.now(),
     warnedDriverId: driverId,
@@ -65,13 +57,13 @@ export function openToOthers(world: World, reservation: Reservation, why: Absenc
 }
 
 /**
- * Handles a driver's refusal. If they had accepted the ride's reservation, it notes that they
- * refused. If only they were asked, `giveUpAim` decides how the search goes on.
+ * Handles a driver's refusal. If the ride's reservation is theirs, they may lose it. If only they
+ * were asked, `giveUpAim` decides how the search goes on.
  */
 export function refuseRide(world: World, ride: Ride, unit: Unit): void {
   for (const reservation of world.reservationsOfRide(ride.id)) {
     if (reservation.driverId === unit.driverId) {
-      world.reservations.update(reservation, { refusedBy: unit.driverId });
+      world.reservations.update(reservation, afterRefusal(reservation));
     }
   }
   if (ride.aimedUnitId === unit.id && !ride.isAutomatic) giveUpAim(world, ride);
