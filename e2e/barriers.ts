@@ -11,7 +11,7 @@ const FIXED_INKS: Record<string, string> = {
   '#e44949': 'danger',
 };
 
-/** Names for screen readers that share no word with the control's text. Neither may be changed. */
+/** Names for screen readers that don't contain the control's text. Neither may be changed. */
 const FIXED_NAMES = [
   'Cambiar al modo pasajero', // Cambiar a pasajero
   'Cambiar amplitud del mapa', // Auto

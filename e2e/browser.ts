@@ -11,7 +11,7 @@ export interface Screen {
   page: Page;
   /** Where the app runs. On the simulated phone, this is a frame of the page. */
   app: Frame;
-  /** Controls the simulated phone, as in `hand('reachability', 'set', false)`. */
+  /** Changes what the app finds on its device, as in `hand('reachability', 'set', false)`. */
   hand(capability: string, action: string, ...values: unknown[]): Promise<unknown>;
   /** The errors in the page since it was opened. */
   errors: string[];
@@ -68,7 +68,7 @@ const THEME_KEYS = [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY];
 export const setTheme = (page: Page, mode: ThemeMode) =>
   page.evaluate(storeTheme, [mode, ...THEME_KEYS]);
 
-/** Runs in the page before the app. Writes to the browser's storage and the simulated phone's. */
+/** Runs in the page. Writes to the browser's storage and the simulated phone's. */
 function storeTheme([mode = '', ...keys]: string[]) {
   const phone = JSON.parse(localStorage.getItem('phone:secureStore') ?? '{}');
   for (const key of keys) {

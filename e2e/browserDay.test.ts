@@ -7,7 +7,7 @@ import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 journey(
-  'a driver works a whole day in a browser, with the keyboard only',
+  'a driver starts work, picks up a passenger and takes cash in a browser, by keyboard',
   async ({ open, service }) => {
     const { page, app, hand, ...browser } = await open('web', '/login', { dark: true });
     await page.emulateMedia({ reducedMotion: 'reduce' });
@@ -17,7 +17,7 @@ journey(
     const press = (name: string | RegExp) =>
       page.getByRole('button', { name, disabled: false }).first().press('Enter');
 
-    /** Answers a dialog. It ignores answers for a moment, so this is the time to check it. */
+    /** Checks a dialog, and answers it. */
     const answer = async (name: string) => {
       await page.getByRole('dialog').locator(':focus').waitFor();
       await judge();

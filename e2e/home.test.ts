@@ -36,7 +36,7 @@ journey(
     await page.touchscreen.tap(x, y);
     const closing = screen.getByLabel('Cerrar información del vehículo y detener seguimiento');
     await closing.waitFor();
-    // The map waits this long for a second tap before it reacts to the first one.
+    // The map only reacts to the tap once it has waited for a second one.
     await page.waitForTimeout(400);
     await closing.click();
 

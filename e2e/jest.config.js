@@ -13,7 +13,7 @@ module.exports = {
   testMatch: ['<rootDir>/e2e/**/*.test.ts'],
   // Each wait in a journey has its own limit. A busy machine is slow, which is no failure.
   testTimeout: 240_000,
-  // Each journey has its own browser and its own service.
+  // Each test file has its own browser, and each journey its own service.
   maxWorkers: Math.min(4, availableParallelism()),
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/$1' },
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],

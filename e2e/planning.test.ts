@@ -11,7 +11,7 @@ journey(
     const { barriers, judge, press } = walkWithKeys(phone);
     const to = (path: string) => app.goto(new URL(path, app.url()).href);
     const see = (text: string) => app.getByText(text, { exact: true }).first().waitFor();
-    /** Opens a dialog that only its own buttons close, and cancels it. */
+    /** Opens a dialog, checks it, and cancels it. */
     const ask = async (name: string | RegExp, title: string) => {
       await press(name);
       await see(title);

@@ -38,7 +38,7 @@ journey('every address of the browser build opens and is accessible', async ({ o
         await tab.goto(new URL(address, page.url()).href, { waitUntil: 'commit' });
         await tab.locator('#start').waitFor({ state: 'detached' });
         await tab.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
-        // About half of the addresses show the same as another one.
+        // Some addresses show the same as another one.
         const text = await tab.locator('#root').innerText();
         if (judged.has(text)) continue;
         judged.set(text, address);

@@ -32,7 +32,7 @@ async function open(payload) {
   const [page] = await openPages();
   if (!page) {
     if (payload.targetMode === 'driver') return self.clients.openWindow('/home');
-    // The planner, and for a trip that is over its rating.
+    // Opens the planner. If the notification asks for a rating, the planner shows it.
     const asked = /^\/passenger\/\(tabs\)(\/routes\?.+)/.exec(payload.actionPath || '');
     return self.clients.openWindow(`/passenger${asked ? asked[1] : '/routes'}`);
   }

@@ -2,7 +2,7 @@
 // for them.
 //   node scripts/render-fonts.mjs   after a new icon
 //
-// The text fonts keep the letters of every language written in Latin script. For others, the phone
+// The text fonts keep the letters of most languages written in Latin script. For others, the phone
 // uses its own font. The icon font keeps the icons whose names appear anywhere in the app.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -48,7 +48,7 @@ const written = new Set(
   ),
 );
 const whole = JSON.parse(read(`${ICONS}/glyphmaps/Ionicons.json`).toString());
-// A selected tab shows the filled version of its icon.
+// The app adds "-outline" to the name of a tab's icon while the tab isn't selected.
 const isDrawn = (name) => written.has(name) || written.has(name.replace(/-outline$/, ''));
 const glyphs = Object.fromEntries(Object.entries(whole).filter(([name]) => isDrawn(name)));
 write(

@@ -11,7 +11,7 @@ const ACCOUNTS = [
 
 export function welcome(settings, { isLive }) {
   const { PORT, SEED_PASSWORD, DESK_KEY } = settings;
-  // If real people may use it, the developer's calls answer only pages with the key.
+  // If real people may use the town, only pages opened with the key may use the developer's calls.
   const key = !isDesk() && isOn(settings.DEV_LEVERS) ? `?desk=${DESK_KEY}` : '';
   const address = (name, page = '') => `http://${name}.localhost:${PORT}${page}${key && `/${key}`}`;
   const { PUBLIC_ORIGIN, DATABASE_URL } = process.env;

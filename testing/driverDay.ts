@@ -35,7 +35,7 @@ export function handOn({ store, actions }: Operation) {
       const candidate = selectedCandidate(see());
       if (candidate) await actions.acceptCandidate(candidate);
     },
-    /** Starts the action and answers its question. */
+    /** Answers the question of a running action. Returns the question's title. */
     async agree(action: Promise<unknown>, isYes = true) {
       await waitFor(() => expect(see().question).not.toBeNull());
       const { title } = see().question ?? {};

@@ -57,7 +57,7 @@ const stroke = (places, colour, width, more = '') =>
 const steps = (from, to, place, count = 24) =>
   Array.from({ length: count + 1 }, (_, index) => place(from + ((to - from) * index) / count));
 
-/** A band of the front between two heights; `inset` makes it narrower. */
+/** A band of the front between two heights. `half` is half its width. */
 const band = (low, high, half = HALF, lift = () => 0) => [
   ...steps(-half, half, (x) => [x, high + lift(x), bow(x)]),
   ...steps(half, -half, (x) => [x, low, bow(x)]),

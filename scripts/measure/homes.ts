@@ -1,4 +1,4 @@
-/** The open homes of `fullTown.ts`, in their own process. Like a phone, each has one connection. */
+/** The open homes of `manyHomes.ts`, in their own process. Like a phone, each has one connection. */
 import { Agent, request } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 
@@ -13,7 +13,7 @@ export interface Watch {
   homes: Home[];
   /** The calls of each home, and how often it sends them, in seconds. */
   calls: readonly (readonly [path: string, every: number])[];
-  /** The time before the measurement, in which everybody sends each call once. */
+  /** How long the homes are already open when the measurement begins. */
   warmMs: number;
   measuredMs: number;
 }

@@ -17,7 +17,7 @@ export const VEHICLES = 200;
 const RIDES_EACH = 40;
 const MINUTE_MS = 60_000;
 
-/** Creates accounts that signed in yesterday, since thousands of sign-ins would take too long. */
+/** Creates accounts that are signed in already, since thousands of sign-ins would take too long. */
 export async function signedInHomes(clock: Clock, count: number) {
   const kept: Change[] = [];
   const yesterday: Store = {

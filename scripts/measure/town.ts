@@ -36,8 +36,8 @@ export async function openTown(settings: Partial<Settings> = {}) {
   return {
     service,
     /**
-     * Signs somebody in and opens a screen. Only the site `driver` has the phone's operation
-     * screen.
+     * Signs somebody in and opens a screen. The site `web` has the browser's operation screen, and
+     * `driver` has the phone's.
      */
     async open(site: Site, who: string, path: string) {
       const screen = await openScreen(browser, { site, port, path: '/login' });
@@ -68,7 +68,7 @@ async function settle({ page, app, hand }: Screen) {
   await page.context().setGeolocation({ latitude, longitude, accuracy: 6 });
 }
 
-/** Starts the workday of a van, which drives through the town. */
+/** Starts the workday of a car, which stands on its trayecto. */
 export async function startDay(service: Service): Promise<void> {
   const { call } = await signInByCall(service, 'mixta', PASSWORD);
   await call('POST', `/driver/units/${UNIT}/start`, { routeId: ROUTE, ...LINE[5] });
@@ -78,7 +78,7 @@ export async function startDay(service: Service): Promise<void> {
   if (answer.status >= 300) throw new Error(`The driver can't begin: ${answer.message}`);
 }
 
-/** Creates people along the trayecto who all want a seat in that van. */
+/** Creates people along the trayecto who all ask for a ride that this car could take. */
 export function askForSeats({ world }: Service, people: number): void {
   for (let index = 0; index < people; index += 1) {
     const id = `cuenta-${index}`;

@@ -50,7 +50,8 @@ export async function openTown() {
         },
       },
     });
-    // The simulation only plays the bank. This test plays the drivers and passengers.
+    // The simulation only plays the bank and Kelto's staff. This test plays the drivers and
+    // passengers.
     Object.assign(service.world.life, { drivers: false, passengers: false });
     return service;
   }

@@ -39,7 +39,7 @@ const LOOK_UP = /TurboModuleRegistry\s*\.get(?:Enforcing)?\s*(?:<[^>]*>)?\(\s*['
 
 /**
  * Finds the definition of a native module by its name, with React Native's own code generator.
- * Returns null if the app has no such module. Each file is read only when it is needed.
+ * Returns null if the app has no such module. Each file is parsed only when it is needed.
  */
 export function moduleSpecs(libraries: string[]): (name: string) => ModuleSpec | null {
   const require = createRequire(path.resolve('package.json'));
