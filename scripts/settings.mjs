@@ -22,8 +22,9 @@ export function loadTestSettings() {
 }
 
 /** Whether the town can only be reached from this machine, so that nobody depends on it. */
-export function isDesk({ DATABASE_URL, HOST } = process.env) {
-  return !DATABASE_URL && (!HOST || /^(localhost|127(\.\d+){3}|::1)$/.test(HOST));
+export function isDesk({ DATABASE_URL, HOST, PUBLIC_ORIGIN } = process.env) {
+  const isLocal = !HOST || /^(localhost|127(\.\d+){3}|::1)$/.test(HOST);
+  return !DATABASE_URL && !PUBLIC_ORIGIN && isLocal;
 }
 
 /**

@@ -43,10 +43,14 @@ const isOn = (setting) => /^(1|true|on|yes)$/i.test(setting);
 
 function whatIsOn({ DEV_LEVERS, SIM, SEED_PASSWORD }) {
   const word = (setting) => (isOn(setting) ? 'ON' : 'off');
-  return `With a database server or an open HOST, this may be a town for real people. These settings are meant for
-trying it out, and are only on if you set them:
-
-  DEV_LEVERS      ${word(DEV_LEVERS).padEnd(3)}   anybody with the address above can read e-mailed codes and empty the town
+  // Behind a proxy, the service doesn't offer the developer's calls at all.
+  const levers = process.env.PUBLIC_ORIGIN
+    ? ''
+    : `
+  DEV_LEVERS      ${word(DEV_LEVERS).padEnd(3)}   anybody with the address above can read e-mailed codes and empty the town`;
+  return `With a database server, a proxy or an open HOST, this may be a town for real people. These settings are meant
+for trying it out, and are only on if you set them:
+${levers}
   SIM             ${word(SIM).padEnd(3)}   simulated vehicles, people and bank transfers
   SEED_PASSWORD   ${SEED_PASSWORD ? 'ON ' : 'off'}   demo accounts with a known password`;
 }

@@ -78,7 +78,8 @@ test('the driver comes to the pickup chosen on the map, wherever the phone is by
 describe('a passenger who is too far from the trayecto for the next vehicle', () => {
   const { lat, lng } = alongRoute(1500);
   const home = { latitude: lat, longitude: lng + 0.003 };
-  const TOO_FAR = /^El próximo Kelto pasa en 1 min y tú necesitas [56] a pie\. Acércate al trayecto/;
+  const TOO_FAR =
+    /^El próximo Kelto pasa en 1 min y tú necesitas [56] a pie\. Acércate al trayecto/;
   const comesCloser = (meters: number) =>
     recordFix(service.world, service.world.units.get('unidad-mixta')!, alongRoute(meters));
 
