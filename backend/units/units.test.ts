@@ -19,6 +19,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { TRAYECTOS } from '../town/trayectos';
 import { routeAlerts } from '../tracking/routeAlerts';
+import { stopUnit } from './units';
 import { activityOf } from './workdays';
 
 const UNIT = '/driver/units/unidad-mixta';
@@ -91,12 +92,16 @@ test('a workday that passes midnight counts for both days', async () => {
     const minutes = weekly.slice(-2).map((day) => day.minutes);
     expect(minutes).toEqual([40, isOver ? 30 : 10]);
   }
-  // A workday that nobody ends still counts when it is older than the period.
+  // A workday that began before the period still counts, even once it has ended.
   await start();
   clock.set(clock.now() + 31 * DAY_MS);
-  const { sessions, daysWorked } = activityOf(service.world, 'cuenta-mixta');
+  const open = activityOf(service.world, 'cuenta-mixta');
+  stopUnit(service.world, unitInTown());
+  const ended = activityOf(service.world, 'cuenta-mixta');
   clock.set(clock.now() - 31 * DAY_MS);
-  expect([sessions, daysWorked]).toEqual([1, 30]);
+  for (const activity of [open, ended]) {
+    expect(activity).toMatchObject({ sessions: 1, daysWorked: 30 });
+  }
 });
 
 test('a workday left open overnight counts its rests as work, but not its long silence', async () => {

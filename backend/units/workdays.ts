@@ -20,8 +20,9 @@ export function activityOf(world: World, driverId: string): DriverActivity {
   const now = world.clock.now();
   const from = dayStart(now, PERIOD_DAYS - 1);
   const workdays = world.unitsOfDriver(driverId).flatMap((unit): Workday[] => [
-    ...pastDaysOf(world, unit).filter(({ startedAt }) => startedAt >= from),
-    // The current workday may have begun before this period, because some drivers never end theirs.
+    // A workday may have begun before this period, because some drivers don't end theirs for weeks.
+    // The last change of a past workday is its end.
+    ...pastDaysOf(world, unit).filter(({ changedAt }) => changedAt >= from),
     ...(unit.workday ? [unit.workday] : []),
   ]);
   const worked = new Map<string, number>();
