@@ -6,6 +6,8 @@ import { ALL_PAST, Replaced, Unstorable } from './store';
  * What the mocked server knows. A connection that the service has given up may still hold the lock.
  */
 const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false, refusals: 0, lockTries: 0 };
+/** The listeners for the errors of each connection, in the order in which they were opened. */
+const mockListeners: (() => void)[] = [];
 /** How long the server needs to write one record. Deleting everybody's history takes a minute. */
 const mockRecordMs = 0.1;
 
@@ -23,7 +25,9 @@ interface QueryConfig {
 jest.mock('pg', () => ({
   Client: class {
     processID = (mockServer.lines += 1);
-    on() {}
+    on(_event: 'error', listener: () => void) {
+      mockListeners.push(listener);
+    }
     async connect() {
       mockServer.refusals -= 1;
       if (mockServer.refusals >= 0) throw Object.assign(new Error(), { code: 'ECONNREFUSED' });
@@ -90,6 +94,28 @@ test('queries that come at the same time after a lost connection share one new c
   await Promise.all([database.query('write'), database.query('write')]);
   expect(mockServer.lines).toBe(lines + 1);
 });
+
+test.each([
+  ['queries', 'query'],
+  ['long reads', 'look'],
+] as const)(
+  'a late error of an old connection doesn’t interrupt %s on the new one',
+  async (_, ask) => {
+    Object.assign(mockServer, { holder: 0, isBusy: false });
+    const database = await openServer('postgres://localhost');
+    mockServer.isBusy = true;
+    await expect(database[ask]('write', [])).rejects.toThrow('timeout');
+    mockServer.isBusy = false;
+    await database[ask]('write', []);
+    const { lines } = mockServer;
+    mockListeners.at(-2)?.();
+    await database[ask]('write', []);
+    expect(mockServer.lines).toBe(lines);
+    mockListeners.at(-1)?.();
+    await database[ask]('write', []);
+    expect(mockServer.lines).toBe(lines + 1);
+  },
+);
 
 test('writes get the time that they need: hours of changes, or deleting everybody’s history', async () => {
   Object.assign(mockServer, { holder: 0, isBusy: false });

@@ -6,7 +6,7 @@ const LONGEST_MS = 10_000;
 export function readingClient(url: string) {
   let connecting: Promise<Client> | null = null;
 
-  async function connect(): Promise<Client> {
+  async function connect(isCurrent: () => boolean): Promise<Client> {
     const { Client } = await import('pg');
     const client = new Client({
       connectionString: url,
@@ -14,7 +14,10 @@ export function readingClient(url: string) {
       query_timeout: LONGEST_MS,
       keepAlive: true,
     });
-    client.on('error', hangUp);
+    // A connection that was given up may still fail later. The new one stays open then.
+    client.on('error', () => {
+      if (isCurrent()) hangUp();
+    });
     await client.connect();
     return client;
   }
@@ -26,7 +29,7 @@ export function readingClient(url: string) {
 
   return {
     async query(text: string, values: unknown[]): Promise<{ rows: object[] }> {
-      connecting ??= connect();
+      connecting ??= connect(() => connecting === own);
       const own = connecting;
       try {
         return await (await own).query(text, values);
