@@ -100,7 +100,7 @@ const refunds = (world: World, accountId: string): ActivityEntry[] =>
     .entriesOf(`wallet/${accountId}`)
     .filter(({ id }) => isRefund(id))
     .map(({ id, at, cents }) => {
-      const { ride, rideId, title } = refundOf(world, id);
+      const { ride, rideId, order, title } = refundOf(world, id);
       return {
         kind: 'REFUND',
         id: id.replace('/', '-'),
@@ -111,7 +111,7 @@ const refunds = (world: World, accountId: string): ActivityEntry[] =>
         createdAt: iso(at),
         direction: 'CREDIT',
         amountUsd: usd(cents),
-        amountVes: ves(cents, ride?.exchangeRate ?? world.exchangeRate),
+        amountVes: order?.amountVes ?? ves(cents, ride?.exchangeRate ?? world.exchangeRate),
         requestId: rideId,
       };
     });

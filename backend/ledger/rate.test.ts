@@ -1,8 +1,12 @@
+import { historyOf } from '../activity/history';
 import { raiseCharge } from '../fares/fareCharges';
 import { createOrder, endOrder, payOrder, renewFare } from '../orders/orders';
+import { cancelRide, createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
+import { movementsOf } from '../wallet/movements';
 
 const SETTINGS = { port: 0, seedPassword: 'siempre la misma', accessTokenSeconds: 86_400 };
 
@@ -59,4 +63,27 @@ test('waiting until the bolívar is worth less makes no order cheaper', async ()
   const [owed] = world.unpaidTripsOfUnit('unidad-mixta');
   expect(renewFare(world, owed!).amountVes).toBe(60);
   await stop();
+});
+
+test('a returned transfer shows the bolívares that were transferred, not those of another day', async () => {
+  const { store } = memoryStore();
+  const before = await startService({ ...SETTINGS, store, exchangeRate: 40 });
+  const wishes = sampleRide({ paymentMethod: 'PAGO_MOVIL', exchangeRate: 40 });
+  const { id } = createRide(before.world, 'cuenta-pasajera', wishes);
+  matchRide(before.world, before.world.rides.get(id)!, before.world.units.get('unidad-mixta')!);
+  cancelRide(before.world, before.world.rides.get(id)!, 'Prueba.');
+  await before.stop();
+
+  const { world, stop } = await startService({ ...SETTINGS, store, exchangeRate: 80 });
+  const [owed] = world.unpaidTripsOfUnit('unidad-mixta');
+  const [late] = world.ordersOfRide(owed!.id);
+  payOrder(world, renewFare(world, owed!));
+  payOrder(world, late!);
+  payOrder(world, world.ordersOfRide(id)[0]!);
+  const pages = [movementsOf(world, 'cuenta-pasajera'), historyOf(world, 'cuenta-pasajera', 0)];
+  await stop();
+  for (const title of ['Pago repetido', 'Devolución de viaje']) {
+    const row = expect.objectContaining({ title, amountUsd: 0.38, amountVes: 30 });
+    for (const page of pages) expect(page).toContainEqual(row);
+  }
 });

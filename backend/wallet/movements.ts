@@ -42,12 +42,12 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
   const [kind] = id.split('/');
   const isFare = kind === 'hold' || kind === 'extra';
   if (!isFare && !isRefund(id)) return null;
-  const { ride: named, title } = refundOf(world, id);
+  const { ride: named, order, title } = refundOf(world, id);
   const ride = kind === 'extra' ? world.rides.get(entry.to.slice('ride/'.length)) : named;
   const amounts = {
     id: id.replace('/', '-'),
     amountUsd: usd(cents),
-    amountVes: ves(cents, ride?.exchangeRate ?? world.exchangeRate),
+    amountVes: order?.amountVes ?? ves(cents, ride?.exchangeRate ?? world.exchangeRate),
     createdAt: iso(at),
   };
   const place = ride?.destination.label ?? '';

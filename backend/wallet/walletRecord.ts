@@ -5,6 +5,7 @@ import type { Account } from '../accounts/account';
 import { pendingCharge } from '../fares/fareCharges';
 import { rateLabel, sumOf, usd, ves } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
+import { orderOfRide } from '../orders/orders';
 import { rechargesOf } from '../orders/recharges';
 import { freeRidesOf, freeRidesToBook } from '../referrals/referrals';
 import { totalCents } from '../rides/ride';
@@ -92,12 +93,18 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
  */
 export const isRefund = (entryId: string) => /^(refund|order)\//.test(entryId);
 
-/** The ride that an entry belongs to, and the title of the entry's row when it is a refund. */
-export function refundOf({ orders, rides }: World, entryId: string) {
+/**
+ * The ride that an entry belongs to and, when the entry is a refund, the title of its row and the
+ * order whose transfer it returns.
+ */
+export function refundOf(world: World, entryId: string) {
   const [kind, id = ''] = entryId.split('/');
-  const rideId = kind === 'order' ? (orders.get(id)?.rideId ?? '') : id;
+  const repeated = kind === 'order' ? world.orders.get(id) : undefined;
+  const rideId = kind === 'order' ? (repeated?.rideId ?? '') : id;
+  const ride = world.rides.get(rideId);
+  const order = repeated ?? (ride && orderOfRide(world, ride));
   const title = kind === 'order' ? 'Pago repetido' : 'Devolución de viaje';
-  return { rideId, ride: rides.get(rideId), title };
+  return { rideId, ride, order, title };
 }
 
 export const tripTitle = (ride?: Pick<Ride, 'exclusive'>) =>
