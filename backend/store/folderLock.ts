@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
@@ -14,22 +14,28 @@ export async function lockFolder(folder: string): Promise<() => void> {
   const file = path.join(folder, 'in-use');
   for (let attempt = 1; attempt <= TRIES; attempt += 1) {
     if (take(file)) return () => rmSync(file, { force: true });
-    if (isRunning(Number(readIfThere(file)))) await pause(PAUSE_MS);
-    // The file was left behind by a service that was killed.
-    else rmSync(file, { force: true });
+    await pause(PAUSE_MS);
   }
   // After a crash of the machine, another program may have that process id.
   const hint = `If process ${readIfThere(file)} is something else, delete ${file}.`;
   throw new Error(`Another Kelto service is running on ${folder}. Stop it first. ${hint}`);
 }
 
+/**
+ * Takes the lock, unless a running service has it. If that service was killed, its file is still
+ * there and is replaced. Another service could do the same between the check and the write. So each
+ * one first creates a file of its own, and tries again later if it finds that of another one.
+ */
 function take(file: string): boolean {
+  const own = `${file}-${process.pid}`;
+  writeFileSync(own, '');
   try {
-    writeFileSync(file, String(process.pid), { flag: 'wx' });
+    const others = readdirSync(path.dirname(file)).map((name) => Number(name.split('in-use-')[1]));
+    if ([...others, Number(readIfThere(file))].some(isRunning)) return false;
+    writeFileSync(file, String(process.pid));
     return true;
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
-    throw error;
+  } finally {
+    rmSync(own, { force: true });
   }
 }
 
