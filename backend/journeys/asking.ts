@@ -1,7 +1,8 @@
 import { isPromisedBy } from '../rides/aim';
+import { directionOfRide } from '../rides/ride';
 import type { Ride, Search } from '../rides/ride';
 import { secondsUntil } from '../tracking/coming';
-import { isInReach, SHORT_WAIT_SECONDS, waitFor, walkerOf, walkSecondsOf } from '../tracking/reach';
+import { isInReach, SHORT_WAIT_SECONDS, waitFor, walkSecondsOf } from '../tracking/reach';
 import type { Walker } from '../tracking/reach';
 import { townView } from '../tracking/townView';
 import type { Unit } from '../units/unit';
@@ -22,7 +23,8 @@ const ORDER_MS = 1000;
 export function isAsked(world: World, unit: Unit, ride: Ride): boolean {
   const search = searchOf(world, ride);
   if (ride.aimedUnitId === unit.id || search.asked.has(unit.id)) return true;
-  const count = 1 + Math.floor((world.clock.now() - ride.createdAt) / NEXT_MS);
+  const age = Math.max(0, world.clock.now() - ride.createdAt);
+  const count = 1 + Math.floor(age / NEXT_MS);
   const isNext = orderOf(world, ride, search).slice(0, count).includes(unit.id);
   if (isNext) search.asked.add(unit.id);
   return isNext || isPromisedBy(world, ride, unit);
@@ -47,28 +49,30 @@ function orderOf(world: World, ride: Ride, search: Search): readonly string[] {
 }
 
 /** The passenger of a ride that is still searching. */
-export const searcherOf = (world: World, ride: Ride): Walker | undefined =>
-  walkerOf(world, ride, searchOf(world, ride).walkSeconds);
+export function searcherOf(world: World, ride: Ride): Walker | undefined {
+  const direction = directionOfRide(ride);
+  const { walkSeconds } = searchOf(world, ride);
+  return direction && { direction, meetingPoint: ride.meetingPoint, walkSeconds };
+}
 
 /**
- * The units whose drivers can be asked now. The nearest one comes first, but those that would have
- * to wait for long come last.
+ * The units whose drivers can be asked now, the nearest one first. Those that would have to wait for
+ * long come later, and those that take no offers at the moment come last.
  */
 function unitsInOrder(world: World, ride: Ride): string[] {
   const walker = searcherOf(world, ride);
   if (!walker) return [];
   const { direction, meetingPoint: point } = walker;
   return townView(world)
-    .filter(
-      ({ direction: { id }, isQuick, unit }) => id === direction.id && isQuick && canAsk(unit),
-    )
+    .filter((sighting) => sighting.direction.id === direction.id && canAsk(sighting.unit))
     .map((sighting) => {
       const wait = waitFor(world, sighting, walker);
+      const rank = sighting.isQuick ? Number(wait > SHORT_WAIT_SECONDS) : 2;
       const seconds = secondsUntil(world, sighting, { direction, point }) ?? Infinity;
-      return { id: sighting.unit.id, wait, isLong: wait > SHORT_WAIT_SECONDS, seconds };
+      return { id: sighting.unit.id, wait, rank, seconds };
     })
     .filter(({ wait }) => isInReach(wait))
-    .sort((a, b) => Number(a.isLong) - Number(b.isLong) || a.seconds - b.seconds)
+    .sort((a, b) => a.rank - b.rank || a.seconds - b.seconds)
     .map(({ id }) => id);
 
   /** Simulated drivers aren't asked. They take the rides that they like. */

@@ -548,12 +548,29 @@ describe('with another driver on the trayecto', () => {
     ['can’t reach', {}, [0, 0]],
     ['has chosen', { aimedUnitId: 'unidad-mixta' }, [1, 0]],
     ['lets come to their door', { pickupMode: 'AUTO_DETOUR' }, [1, 1]],
-    ['reaches before the agreed time', { agreedAt: Date.parse('2100-01-01') }, [1, 1]],
+    ['has reserved, but whose driver isn’t coming', { agreedAt: 0 }, [1, 1]],
   ])('a vehicle that the passenger %s', async (_, changes, expected) => {
     await drivesAt(28, 25);
     ask('pasajera', 30, { origin: aside, ...changes });
     await service.clock.advance(25_000);
     expect(await counts()).toEqual(expected);
+  });
+
+  test('a driver whose phone is silent is asked last', async () => {
+    await drivesAt(20, 12);
+    await driver.call('POST', '/driver/location', {
+      unitId: 'unidad-mixta',
+      ...line[20],
+      speed: 12,
+      accuracy: 9,
+    });
+    await service.clock.advance(100_000);
+    ask('pasajera', 30);
+    const { heard } = [...service.world.journeyMoments.values()][0]!;
+    await service.clock.advance(1000);
+    expect(heard.size).toBe(0);
+    await service.clock.advance(20_000);
+    expect(heard.size).toBe(1);
   });
 
   test('a vehicle that would have to wait for long is asked last', async () => {

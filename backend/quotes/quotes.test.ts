@@ -72,6 +72,7 @@ const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' }
 function restAtStart() {
   const { world } = service;
   const [vehicle] = [...world.vehicles.values()].filter((each) => each.direction === direction);
+  vehicle!.along = 0;
   world.fixes.set(vehicle!.unit.id, { ...world.fixes.get(vehicle!.unit.id)!, ...place(0) });
 }
 
@@ -403,10 +404,22 @@ describe('five minutes on foot from the trayecto', () => {
   });
 
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {
-    driveAt(1000);
+    driveAt(1000, 900);
     const { quoteId } = await quote({ ...automatic, ...from(home) });
     recordFix(service.world, service.world.units.get(near)!, { ...place(2800), speed: 8 });
     const { data } = await request(quoteId);
     expect(service.world.rides.get(data.id)).toMatchObject({ aimedUnitId: null });
+  });
+
+  test('an automatic request fails once no vehicle can be reached any more', async () => {
+    driveAt(1000);
+    const { quoteId } = await quote({ ...automatic, ...from(home) });
+    recordFix(service.world, service.world.units.get(near)!, { ...place(2800), speed: 8 });
+    expect(await request(quoteId)).toMatchObject({ status: 410 });
+    // From the trayecto, the driver can still stop a little further on.
+    const { quoteId: second } = await quote({ ...automatic, ...from(place(3000)) });
+    recordFix(service.world, service.world.units.get(near)!, { ...place(3200), speed: 8 });
+    const { data } = await request(second);
+    expect(service.world.rides.get(data.id)).toMatchObject({ aimedUnitId: near });
   });
 });

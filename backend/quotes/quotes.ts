@@ -5,11 +5,13 @@ import type { Account } from '../accounts/account';
 import { demoRunOf } from '../demo/demoRuns';
 import { newId } from '../ids';
 import { Refusal } from '../refusal';
+import { NEAR_PICKUP_METERS } from '../rides/approach';
+import { directionOfRide } from '../rides/ride';
 import type { Settings } from '../settings';
 import { ENDS_HERE } from '../town/onLine';
 import { hasSeats } from '../tracking/coming';
-import { isInReach, waitFor, walkerOf, walkSecondsOf } from '../tracking/reach';
-import { sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
+import { isInReach, waitFor, walkSecondsOf } from '../tracking/reach';
+import { metersAhead, sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import { corridorFor } from './corridor';
@@ -80,16 +82,26 @@ export class Quotes {
   }
 
   /**
-   * What the quote's passenger asked for. A vehicle that an automatic request found no longer counts
-   * if they can't reach it any more.
+   * What the quote's passenger asked for. If they can no longer reach the vehicle that an automatic
+   * request found, all others are asked. Fails if there is no other.
    */
-  wishesNow(town: World, { wishes }: Quote): Quote['wishes'] {
-    if (!wishes.isAutomatic || !wishes.aimedUnitId) return wishes;
-    const unit = town.units.get(wishes.aimedUnitId);
-    const sighting = unit && sightOf(town, unit);
-    const walker = walkerOf(town, wishes);
-    const canReach = sighting && walker && isInReach(waitFor(town, sighting, walker));
-    return canReach ? wishes : { ...wishes, aimedUnitId: null };
+  wishesNow(town: World, { wishes }: Quote, account: Account): Quote['wishes'] {
+    const direction = directionOfRide(wishes);
+    const unit = wishes.isAutomatic ? town.units.get(wishes.aimedUnitId) : undefined;
+    if (!unit || !direction) return wishes;
+    const walkSeconds = walkSecondsOf(town, wishes);
+    const running = withoutOwn(unitsInSight(town, wishes.routeId), account);
+    const found = running.find((sighting) => sighting.unit === unit);
+    const { meetingPoint } = wishes;
+    const isComing =
+      found?.direction.id === direction.id &&
+      // The driver may still stop a little beyond the meeting point.
+      metersAhead(found, meetingPoint) >= -NEAR_PICKUP_METERS &&
+      isInReach(waitFor(town, found, { direction, meetingPoint, walkSeconds }));
+    if (isComing) return wishes;
+    const other = vehicleFor(town, running, { direction, wishes, walkSeconds });
+    if (other?.isInReach) return { ...wishes, aimedUnitId: null };
+    throw new Refusal(410, 'Ese vehículo ya no te queda a tiempo. Vuelve a buscar.');
   }
 
   /**
@@ -123,7 +135,9 @@ export class Quotes {
     const wishes = wishesFor(request, plan, price);
     // Nobody needs to reach a vehicle of today for a later ride.
     const walkSeconds = scheduledAt === null ? walkSecondsOf(world, wishes) : 0;
-    const coming = vehicleFor(world, request, corridor, running, walkSeconds);
+    const { direction } = corridor;
+    const chosenId = request.quickUnitId;
+    const coming = vehicleFor(world, running, { direction, wishes, walkSeconds, chosenId });
     const fitting = coming?.sighting;
     const isForOne = isAimed(request) || isAutomatic(request);
     const isMissing = running.length === 0 || (isForOne && !fitting);

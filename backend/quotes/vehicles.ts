@@ -1,37 +1,41 @@
+import type { RideWishes } from '../rides/ride';
+import type { TownDirection } from '../town/trayectos';
 import { firstOf, nextFor, secondsOnItsWay } from '../tracking/coming';
 import { firstInReach } from '../tracking/reach';
 import { secondsTo } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import type { Corridor } from './corridor';
-import { isAutomatic } from './quoteRequest';
-import type { QuoteRequest } from './quoteRequest';
+
+interface Wanted {
+  direction: TownDirection;
+  wishes: Pick<
+    RideWishes,
+    'meetingPoint' | 'partySize' | 'exclusive' | 'comfort' | 'excludedUnitId' | 'isAutomatic'
+  >;
+  walkSeconds: number;
+  /** The vehicle that the passenger chose. Only that one counts then. */
+  chosenId?: string;
+}
 
 /**
  * The first suitable vehicle that the passenger can reach on foot. If they can't reach any, the
- * first suitable one. If the passenger chose a vehicle, only that one counts. An automatic request
- * also finds one that is about to turn into the passenger's direction, if no other is coming.
+ * first suitable one. An automatic request also finds one that is about to turn into the passenger's
+ * direction, if no other is coming.
  */
 export function vehicleFor(
   world: World,
-  request: QuoteRequest,
-  { direction, pickup }: Corridor,
   running: readonly Sighting[],
-  walkSeconds: number,
+  { direction, wishes, walkSeconds, chosenId }: Wanted,
 ) {
-  const {
-    partySize,
-    exclusiveRide: exclusive = false,
-    comfortPreference: comfort = 'ANY',
-  } = request;
-  const { quickUnitId, automaticExcludeUnitId } = request;
-  const waiting = { direction, point: pickup.point, partySize, exclusive, comfort };
+  const { meetingPoint, partySize, exclusive, comfort, excludedUnitId, isAutomatic } = wishes;
+  const waiting = { direction, point: meetingPoint, partySize, exclusive, comfort };
   const asked = running.filter(
-    ({ unit }) => unit.id !== automaticExcludeUnitId && unit.id === (quickUnitId ?? unit.id),
+    ({ unit }) => unit.id !== excludedUnitId && unit.id === (chosenId ?? unit.id),
   );
-  const walker = { direction, meetingPoint: pickup.point, walkSeconds };
+  const walker = { direction, meetingPoint, walkSeconds };
   return firstInReach(world, asked, walker, (sightings) =>
-    isAutomatic(request)
+    isAutomatic
       ? nextFor(world, sightings, waiting)
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );

@@ -69,7 +69,7 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     if (paymentMethod === 'PAGO_MOVIL' && unpaidTransfers(town, account.id) >= MOST_UNPAID) {
       throw notNow('Tienes viajes por pagar en Actividad. Págalos, o elige otra forma de pago.');
     }
-    const wishes = { ...quotes.wishesNow(town, quote), quoteId, paymentMethod };
+    const wishes = { ...quotes.wishesNow(town, quote, account), quoteId, paymentMethod };
     const isFree = isKeltosTreat(town, account.id, wishes);
     mustStayFree(isFree, freeRide);
     // Limit the requests, since cancelled rides stay in memory for a month.

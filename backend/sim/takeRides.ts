@@ -7,7 +7,7 @@ import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { townPace, waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
-import { isInReach, waitAfter, waitFor } from '../tracking/reach';
+import { isInReach, waitFor } from '../tracking/reach';
 import { sightOf } from '../tracking/sight';
 import type { World } from '../world';
 import { placeOf } from './driving';
@@ -118,7 +118,7 @@ function nearestToTurn(
   const walker = searcherOf(world, ride);
   const metersTo = (vehicle: Vehicle) => distanceMeters(placeOf(vehicle), ride.meetingPoint);
   const canReach = (vehicle: Vehicle) =>
-    walker && isInReach(waitAfter(world, walker, metersTo(vehicle) / townPace(world.life)));
+    walker && isInReach(walker.walkSeconds - metersTo(vehicle) / townPace(world.life));
   return vehicles
     .filter((vehicle) => freeSeats(world, vehicle) === vehicle.unit.capacity)
     .filter((vehicle) => aimOf(world, ride) || canReach(vehicle))

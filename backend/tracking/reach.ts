@@ -1,7 +1,6 @@
 import type { Point } from '@/domain/geometry';
 
 import { isInZone } from '../journeys/journeys';
-import { directionOfRide } from '../rides/ride';
 import type { RideWishes } from '../rides/ride';
 import { PICKUP_WAIT_MS } from '../rides/rides';
 import { walkingWay } from '../town/roads';
@@ -21,8 +20,6 @@ export interface Walker {
   direction: TownDirection;
   meetingPoint: Point;
   walkSeconds: number;
-  /** The agreed time of a reserved ride. The driver's waiting time doesn't begin before it. */
-  agreedAt?: number;
 }
 
 /** A vehicle that waits longer is asked last, since it may have passengers aboard. */
@@ -30,47 +27,26 @@ export const SHORT_WAIT_SECONDS = 60;
 
 /**
  * How long the passenger walks to the meeting point. This is 0 if the vehicle comes to them, and in
- * a trial run, whose passengers needn't go anywhere.
+ * a trial run, whose passengers needn't go anywhere. It is also 0 for a reserved ride, because its
+ * passenger has to be there at the agreed time.
  */
 export function walkSecondsOf(
   { trial }: World,
-  { pickupMode, origin, meetingPoint }: Pick<RideWishes, 'pickupMode' | 'origin' | 'meetingPoint'>,
+  wishes: Pick<RideWishes, 'pickupMode' | 'origin' | 'meetingPoint' | 'agreedAt'>,
 ): number {
-  if (trial || pickupMode === 'AUTO_DETOUR') return 0;
+  const { pickupMode, origin, meetingPoint, agreedAt } = wishes;
+  if (trial || pickupMode === 'AUTO_DETOUR' || agreedAt !== undefined) return 0;
   return walkingWay(origin, meetingPoint).seconds;
 }
 
-/** The passenger of a ride. Pass `walkSeconds` if it is already known, since it takes a while. */
-export function walkerOf(
-  world: World,
-  wishes: Parameters<typeof walkSecondsOf>[1] &
-    Pick<RideWishes, 'routeId' | 'direction' | 'agreedAt'>,
-  walkSeconds = walkSecondsOf(world, wishes),
-): Walker | undefined {
-  const direction = directionOfRide(wishes);
-  const { meetingPoint, agreedAt } = wishes;
-  return direction && { direction, meetingPoint, walkSeconds, agreedAt };
-}
-
-/** How long a driver who arrives in `arrivalSeconds` has to wait for the passenger. */
-export function waitAfter(
-  { clock }: World,
-  { walkSeconds, agreedAt = 0 }: Pick<Walker, 'walkSeconds' | 'agreedAt'>,
-  arrivalSeconds: number,
-): number {
-  const waitsFrom = Math.max(arrivalSeconds, (agreedAt - clock.now()) / 1000);
-  return Math.max(0, walkSeconds - waitsFrom);
-}
-
-/** How long the vehicle would have to wait for the passenger. Infinity if it has passed already. */
+/** How long the vehicle would have to wait for the passenger. */
 export function waitFor(world: World, sighting: Sighting, walker: Walker): number {
-  const { direction, meetingPoint: point } = walker;
+  const { direction, meetingPoint: point, walkSeconds } = walker;
   // Drivers rest where their direction begins, so they can leave later.
   const isAtStart =
     sighting.direction.id !== direction.id || isInZone(direction.line[0], sighting.fix);
   if (isAtStart) return 0;
-  const seconds = secondsUntil(world, sighting, { direction, point });
-  return seconds === null ? Infinity : waitAfter(world, walker, seconds);
+  return Math.max(0, walkSeconds - (secondsUntil(world, sighting, { direction, point }) ?? 0));
 }
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds * 1000 <= PICKUP_WAIT_MS;
