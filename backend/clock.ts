@@ -144,14 +144,14 @@ export class Clock {
 
   #ring(): void {
     for (let due = this.#takeDue(this.now()); due; due = this.#takeDue(this.now())) {
-      if (due.task) void run(due.task);
+      if (due.task) void runTask(due.task);
     }
     this.#setAlarm();
   }
 }
 
-/** Runs a task of the clock. An error in it must not end the service. */
-async function run(task: Task): Promise<void> {
+/** Runs a task. An error in it is only logged, so that neither the service nor other tasks end. */
+export async function runTask(task: Task): Promise<void> {
   try {
     await task();
   } catch (error) {

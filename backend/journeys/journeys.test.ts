@@ -525,6 +525,14 @@ describe('with another driver on the trayecto', () => {
     expect(await counts()).toEqual([1, 1]);
   });
 
+  test('the others are asked 20 seconds after the vehicle that an automatic request found', async () => {
+    await drivesAt(12, 20);
+    ask('pasajera', 30, { isAutomatic: true, aimedUnitId: 'unidad-mixta' });
+    expect(await counts()).toEqual([1, 0]);
+    await service.clock.advance(21_000);
+    expect(await counts()).toEqual([1, 1]);
+  });
+
   test('the next one is asked at once if the nearest refuses', async () => {
     await drivesAt(20, 12);
     const { id } = ask('pasajera', 30);
@@ -574,8 +582,8 @@ describe('with another driver on the trayecto', () => {
   });
 
   test('a vehicle that would have to wait for long is asked last', async () => {
-    // They arrive 140 and 20 seconds before the passenger could be there.
-    await drivesAt(45, 25);
+    // They arrive 110 and 20 seconds before the passenger could be there.
+    await drivesAt(41, 25);
     const meetingPoint = { ...line[60]!, label: 'Parada' };
     ask('pasajera', 60, { origin: { ...meetingPoint, lng: meetingPoint.lng + 0.0028 } });
     expect(await counts()).toEqual([0, 1]);

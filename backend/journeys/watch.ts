@@ -1,3 +1,4 @@
+import { runTask } from '../clock';
 import { isVague } from '../units/accuracy';
 import type { World } from '../world';
 import { updateGuidance } from './guidance';
@@ -18,12 +19,13 @@ export function watchJourneys(world: World): void {
   function tick(): void {
     const units = world.units.all().filter((unit) => journeyOf(world, unit));
     isWatching = units.length > 0;
-    // Schedule the next tick first, so that an error in one journey doesn't end the updates for
-    // good.
     if (isWatching) world.clock.after(TICK_MS, tick);
     for (const unit of units) {
-      updateOffers(world, unit);
-      updateGuidance(world, unit);
+      // An error in one journey mustn't stop the updates of the others.
+      void runTask(() => {
+        updateOffers(world, unit);
+        updateGuidance(world, unit);
+      });
     }
   }
 

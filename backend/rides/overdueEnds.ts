@@ -1,3 +1,4 @@
+import { runTask } from '../clock';
 import { SILENCE_MS, silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -24,27 +25,30 @@ const LONGEST_MS = 2 * 60 * 60_000;
  */
 export function endOverdueRides(world: World): void {
   world.clock.every(CHECK_MS, () => {
-    for (const unit of world.units.all()) {
-      const rides = world.acceptedRides(unit.id);
-      if (rides.length === 0 && unit.untoldEnds.length === 0) continue;
-      const silence = silenceOf(world, unit);
-      if (unit.untoldEnds.length > 0 && silence < CHECK_MS) tellSoon(world, unit);
-      for (const ride of rides) {
-        // Don't count the time before the ride, when the driver may have been offline, too.
-        const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
-        if (ride.status === 'MATCHED') {
-          // If the vehicle has arrived, the passenger may be in it while the driver has no
-          // connection to report it.
-          if (lostFor <= (ride.arrivedAt ? LONGEST_MS : SILENCE_MS)) continue;
-          giveUpDriver(world, ride);
-        } else {
-          if (!isOverdue(world, ride, lostFor)) continue;
-          completeRide(world, ride);
-        }
-        tellLater(world, unit, ride);
-      }
-    }
+    // An error in one ride mustn't keep those of the other units from ending.
+    for (const unit of world.units.all()) void runTask(() => endOverdueRidesOf(world, unit));
   });
+}
+
+function endOverdueRidesOf(world: World, unit: Unit): void {
+  const rides = world.acceptedRides(unit.id);
+  if (rides.length === 0 && unit.untoldEnds.length === 0) return;
+  const silence = silenceOf(world, unit);
+  if (unit.untoldEnds.length > 0 && silence < CHECK_MS) tellSoon(world, unit);
+  for (const ride of rides) {
+    // Don't count the time before the ride, when the driver may have been offline, too.
+    const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
+    if (ride.status === 'MATCHED') {
+      // If the vehicle has arrived, the passenger may be in it while the driver has no connection
+      // to report it.
+      if (lostFor <= (ride.arrivedAt ? LONGEST_MS : SILENCE_MS)) continue;
+      giveUpDriver(world, ride);
+    } else {
+      if (!isOverdue(world, ride, lostFor)) continue;
+      completeRide(world, ride);
+    }
+    tellLater(world, unit, ride);
+  }
 }
 
 function isOverdue({ clock }: World, ride: Ride, lostFor: number): boolean {
