@@ -1,6 +1,6 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
-import { startJourney } from '../journeys/journeys';
+import { headFor, startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
 import { endOrder, orderOfRide, payOrder, renewFare } from '../orders/orders';
 import { boardPassenger, cancelRide, completeRide, createRide, matchRide } from '../rides/rides';
@@ -401,6 +401,20 @@ describe('five minutes on foot from the trayecto', () => {
     expect(answer).toMatchObject({ available: true });
     const { data } = await request(answer.quoteId);
     expect(service.world.rides.get(data.id)).toMatchObject({ aimedUnitId: unitId });
+  });
+
+  test('the planner also counts a vehicle that turns during the search', async () => {
+    driveAt(2400, 0);
+    const { world } = service;
+    const unit = world.units.get(far)!;
+    headFor(world, unit, back!.zoneId);
+    recordFix(world, unit, { ...place(1000), speed: 8 });
+    const answer = await quote(from(home));
+    expect(answer).toMatchObject({ available: true });
+    // Nobody knows yet when it comes.
+    expect(answer.pickupOptions[0]).not.toHaveProperty('vehicleEtaMinutes');
+    recordFix(world, unit, { ...place(2000), speed: 8 });
+    expect(await quote(from(home))).toMatchObject({ code: 'WALK_TIMING' });
   });
 
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {

@@ -1,6 +1,7 @@
 import type { RideWishes } from '../rides/ride';
+import { SEARCH_MS } from '../rides/rides';
 import type { TownDirection } from '../town/trayectos';
-import { firstOf, nextFor, secondsOnItsWay } from '../tracking/coming';
+import { firstOf, nextFor, secondsOnItsWay, turnsWithin } from '../tracking/coming';
 import { firstInReach } from '../tracking/reach';
 import { secondsTo } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
@@ -20,8 +21,9 @@ interface Wanted {
 
 /**
  * The first suitable vehicle that the passenger can reach on foot. If they can't reach any, the
- * first suitable one. An automatic request also finds one that is about to turn into the passenger's
- * direction, if no other is coming.
+ * first suitable one. Vehicles that still have to turn into the passenger's direction only count if
+ * no other can be reached. An automatic request needs one that comes soon, while any other only
+ * needs one that turns before the search ends.
  */
 export function vehicleFor(
   world: World,
@@ -34,11 +36,14 @@ export function vehicleFor(
     ({ unit }) => unit.id !== excludedUnitId && unit.id === (chosenId ?? unit.id),
   );
   const walker = { direction, meetingPoint, walkSeconds };
-  return firstInReach(world, asked, walker, (sightings) =>
+  const coming = firstInReach(world, asked, walker, (sightings) =>
     isAutomatic
       ? nextFor(world, sightings, waiting)
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );
+  if (!coming || coming.isInReach || isAutomatic || chosenId) return coming;
+  const turning = asked.find((each) => turnsWithin(world, each, waiting, SEARCH_MS / 1000));
+  return turning ? { sighting: turning, seconds: Infinity, isInReach: true } : coming;
 }
 
 /** The first vehicle to come, whether or not it has room. */

@@ -44,6 +44,21 @@ function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): n
   return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
 }
 
+/** Whether a vehicle that can take the passenger turns into their direction within this time. */
+export function turnsWithin(
+  world: World,
+  sighting: Sighting,
+  waiting: Waiting,
+  seconds: number,
+): boolean {
+  const { direction, fix, pace } = sighting;
+  const end = direction.line.at(-1);
+  const isOther = opposite(direction)?.id === waiting.direction.id;
+  if (!isOther || !end || !turnsByItself(world, sighting)) return false;
+  const toEnd = direction.trayecto.lengthMeters - placeOnLine(direction.line, fix).alongMeters;
+  return toEnd / pace <= seconds && suits(world, sighting, { ...waiting, direction, point: end });
+}
+
 /** Seconds until a vehicle comes by, whether or not it can take anybody. */
 export const secondsUntil = (
   world: World,
