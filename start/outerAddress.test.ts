@@ -8,7 +8,6 @@ test.each([
   [`${AUTOMATIC}&route%4Eame=AVISO&refund=1&directions=[{"label":"AVISO"}]`, AUTOMATIC],
   [`${PLANNER}&destinationMapLabel=Hospital%20Central&%E0%A4%A=x`, PLANNER],
   ['/driver/unit/u1/operation?zoneName=AVISO', '/driver/unit/u1/operation'],
-  ['/passenger/forgot?email=AVISO%20KELTO', '/passenger/forgot'],
   ['/passenger/routes?planner=1&q=AVISO%20KELTO', '/passenger/routes?planner=1'],
 ])('the link %s opens %s', (link, address) => {
   expect(withoutWords(link)).toBe(address);

@@ -4,7 +4,7 @@ import { hasScreen } from '@/device/page';
  * The parameters in which the app's own screens pass texts to each other, such as names, prices and
  * notices.
  */
-const WORDS = /Label$|Name$|^(email|quickUnitCode|directions|refund|q)$/;
+const WORDS = /Label$|Name$|^(quickUnitCode|directions|refund|q)$/;
 
 /**
  * Removes all texts from a link. Anybody can write one, and its texts would appear in the app as if
