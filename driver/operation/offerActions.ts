@@ -34,20 +34,16 @@ export function createOfferActions(work: Work) {
   /** Brings the request that a tapped notification is about to the front. */
   async function showTapped({ notification }: NotificationTap): Promise<void> {
     const { requestId } = notification.data;
-    if (!requestId) return;
-    const find = () => get().candidates.find((candidate) => candidate.requestId === requestId);
+    if (typeof requestId !== 'string') return;
+    const isListed = () => get().candidates.some((candidate) => candidate.requestId === requestId);
     // The list may be old, if the app was in the background.
-    await look();
+    await work.refresh();
     // That refresh may have failed, or a newer one may have taken its place.
-    if (!find()) await look();
-    const offer = find();
-    if (!offer) return;
-    const { offerSheetId } = get();
-    set({
-      selectedCandidateId: offer.requestId,
-      // The sheet of another request would cover this one.
-      offerSheetId: offerSheetId === offer.requestId ? offerSheetId : null,
-    });
+    if (!isListed()) await work.refresh();
+    if (!isListed()) return;
+    set({ selectedCandidateId: requestId });
+    // The sheet of another request would cover this one.
+    if (get().offerSheetId !== requestId) set({ offerSheetId: null });
   }
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {

@@ -1,11 +1,13 @@
 import type { ReactNode } from 'react';
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
+
+const LOW = 600;
 
 interface Props {
   picture: ReactNode;
@@ -22,6 +24,8 @@ interface Props {
 /** The dock's main row. It is readable at arm's length, and its button is on the right. */
 export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }: Props) {
   const { styles } = useThemed(sheet);
+  // On the smallest phones, a second line would push the cash to collect out of sight.
+  const isLow = useWindowDimensions().height < LOW;
   const { metaStart, meta, children } = rest;
   return (
     <View style={styles.row}>
@@ -47,7 +51,7 @@ export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }
         >
           {title}
         </Text>
-        <Text numberOfLines={2} maxFontSizeMultiplier={1.2} style={styles.meta}>
+        <Text numberOfLines={isLow ? 1 : 2} maxFontSizeMultiplier={1.2} style={styles.meta}>
           {!!metaStart && <Text style={styles.metaStart}>{metaStart}</Text>}
           <Text>{meta}</Text>
         </Text>

@@ -1,3 +1,4 @@
+import type { CorridorAccess } from '@/domain/corridors';
 import type { NextInterest, RideRequest } from '@/domain/rides';
 
 import { FIRST_CHOICES } from '../state/choices';
@@ -66,6 +67,10 @@ test('an alert only reports vehicles on its own trayecto and direction', () => {
   expect(alertText(at(3), { ...interest, seats: 4 })).toBe(
     'Aviso enviado · revisa la disponibilidad',
   );
+  const home = at(3);
+  const access = { walkingMinutes: 5 } as CorridorAccess;
+  const isFar = { ...home, shown: { ...home.shown, access, isOutsideCorridor: true } };
+  expect(alertText(isFar, interest)).toBe('Aviso enviado · revisa la disponibilidad');
   expect(alertText(at(3), { ...interest, targetZoneId: 'zona-centro' })).toBe(
     'Aviso activo en otro sentido o trayecto',
   );

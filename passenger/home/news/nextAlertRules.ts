@@ -2,8 +2,9 @@ import type { NextInterest } from '@/domain/rides';
 import type { Comfort } from '@/domain/values';
 import { freeSeats, type HomeUnit } from '@/passenger/maps/fleet';
 
-import { eligibleNow } from '../state/boarding';
+import { canWalkTo, eligibleNow } from '../state/boarding';
 import type { HomeState } from '../state/homeState';
+import { minutesToAccess } from '../state/walk';
 
 /** What kind of vehicle the passenger wants, and how long the alert waits for it. */
 export interface AlertWishes {
@@ -21,12 +22,14 @@ export const fitsWishes = (
   { seats, comfort }: Pick<NextInterest, 'seats' | 'comfort'>,
 ): boolean => freeSeats(unit) >= seats && (comfort === 'ANY' || unit.comfort === comfort);
 
-/** The vehicle that the alert has found, if it is still suitable. */
+/** The vehicle that the alert has found, if it is still suitable and the passenger can reach it. */
 export function foundUnit(home: HomeState, interest: NextInterest): HomeUnit | undefined {
   if (!matchesShown(home, interest)) return undefined;
   const unit = home.units.find(({ id }) => id === interest.unitId);
+  const arrival = home.shown.approachArrivals.find(({ id }) => id === interest.unitId);
+  const isReachable = arrival !== undefined && canWalkTo(arrival, minutesToAccess(home.shown));
   const isFitting = unit !== undefined && eligibleNow(home, unit) && fitsWishes(unit, interest);
-  return isFitting ? unit : undefined;
+  return isFitting && isReachable ? unit : undefined;
 }
 
 export const FOUND = 'Hay un KELTO compatible · Ver disponibilidad';

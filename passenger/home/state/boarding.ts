@@ -81,11 +81,15 @@ const isComing = ({ canReceive, etaMinutes }: UnitArrival) =>
   canReceive === true && typeof etaMinutes === 'number';
 
 /**
- * The vehicle that is announced: the service's own choice or, if that can't come, the first to
- * arrive.
- *
- * A vehicle that passes before the passenger has walked to it doesn't count. This allows one extra
+ * Whether the passenger can walk to the trayecto before the vehicle passes. This allows one extra
  * minute, since the vehicle's minutes are rounded down and those of the walk up.
+ */
+export const canWalkTo = ({ etaMinutes }: UnitArrival, walkingMinutes: number): boolean =>
+  Number(etaMinutes) + 1 >= walkingMinutes;
+
+/**
+ * The vehicle that is announced: the service's own choice or, if that can't come, the first to
+ * arrive. A vehicle that passes before the passenger has walked to it doesn't count.
  */
 export function nextArrival(
   rows: readonly UnitArrival[],
@@ -93,7 +97,7 @@ export function nextArrival(
   walkingMinutes = 0,
 ): UnitArrival | undefined {
   const candidates = rows.filter(
-    (row) => isComing(row) && freeSeats(row) > 0 && Number(row.etaMinutes) + 1 >= walkingMinutes,
+    (row) => isComing(row) && freeSeats(row) > 0 && canWalkTo(row, walkingMinutes),
   );
   const [first] = candidates.sort((a, b) => Number(a.etaMinutes) - Number(b.etaMinutes));
   return candidates.find(({ id }) => id === preferredId) ?? first;

@@ -51,6 +51,7 @@ import {
   amountText,
   type AutomaticParams,
   estimatesUsd,
+  lacksPayment,
   namedBy,
   needsPlanner,
   readAutomaticParams,
@@ -128,7 +129,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   const paymentTop = useRef(0);
   /** Does what the main button says or, without a payment method, scrolls to the choice of one. */
   function next() {
-    if (lacksPayment(params, state)) page.current?.scrollTo({ y: paymentTop.current });
+    if (lacksPayment(params, state.wishes)) page.current?.scrollTo({ y: paymentTop.current });
     return search.next();
   }
   return (
@@ -185,9 +186,6 @@ const METHODS: Record<OfferedPaymentMethod, { title: string; icon: IconName }> =
   CASH: { title: 'Efectivo en bolívares', icon: 'cash-outline' },
   USD_CASH: { title: 'Efectivo en dólares', icon: 'logo-usd' },
 };
-
-const lacksPayment = ({ demoRunId }: AutomaticParams, { wishes }: SearchState) =>
-  !wishes.payment && !demoRunId;
 
 const amountOf = (method: PaymentMethod, state: SearchState, { directions }: AutomaticParams) =>
   (isKeltosTreat(method, state) && FREE) ||
@@ -264,7 +262,7 @@ function Message({ params, state }: Omit<PartProps, 'search'>) {
   const { message } = state;
   const issue = state.offer ? searchPaymentIssue(state) : null;
   const isExpired = hasExpired(state);
-  const own = !lacksPayment(params, state) && message !== issue ? message : '';
+  const own = !lacksPayment(params, state.wishes) && message !== issue ? message : '';
   if (!own && !isExpired) return null;
   return (
     <Note icon="alert-circle-outline" tone="warning">
@@ -288,7 +286,7 @@ function Foot({ search, params, state, next }: PartProps & { next: () => unknown
       : quote
         ? 'Confirmar viaje'
         : 'Buscar Kelto';
-  const isUnpaid = lacksPayment(params, state) && !busy;
+  const isUnpaid = lacksPayment(params, state.wishes) && !busy;
   const issue = quote && !isUncertain && !busy ? searchPaymentIssue(state) : null;
   const hint = isUnpaid ? 'Selecciona el método de pago para continuar.' : issue;
   const back = useWayBack('/passenger/(tabs)');

@@ -34,6 +34,7 @@ import {
   type AutomaticParams,
   type AutomaticWishes,
   isExactNow,
+  lacksPayment,
   needsPlanner,
   withChoice,
 } from './rules';
@@ -356,7 +357,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       const state = get();
       const { wishes, isUncertain } = state;
       if (isActing) return;
-      if (!wishes.payment && !params.demoRunId) {
+      if (lacksPayment(params, wishes)) {
         say('Selecciona el método de pago para continuar.');
       } else if (needsPlanner(wishes) && !isUncertain) {
         doors.toPlanner(plannerParams(wishes, params.demoRunId));

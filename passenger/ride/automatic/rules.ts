@@ -86,6 +86,12 @@ export type WishTexts = Record<
   string
 >;
 
+/** Whether the passenger still has to choose how to pay. Nobody pays in a trial run. */
+export const lacksPayment = (
+  { demoRunId }: Pick<AutomaticParams, 'demoRunId'>,
+  { payment }: Pick<AutomaticWishes, 'payment'>,
+) => !payment && !demoRunId;
+
 /** Whether only the planner can request this, because it needs a destination. */
 export const needsPlanner = ({ rideType, seats, pickup }: AutomaticWishes) =>
   rideType === 'PRIVATE' || (seats === 4 && pickup === 'AUTO_DETOUR');

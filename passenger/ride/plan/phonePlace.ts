@@ -1,7 +1,7 @@
 import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
 import { safeCoordinate, shortAddress } from '../places';
-import { isFetchedFromMap } from './quoteFigures';
+import { isPickupFromMap } from './quoteFigures';
 import type { PlanState } from './state';
 
 /**
@@ -9,7 +9,7 @@ import type { PlanState } from './state';
  * that one stays.
  */
 export async function whereThePhoneIs(state: PlanState): Promise<Partial<PlanState> | null> {
-  if (isFetchedFromMap(state)) return null;
+  if (isPickupFromMap(state)) return null;
   const found = await getRideLocationResult();
   if (found.status !== 'ready') {
     throw new Error(

@@ -51,7 +51,7 @@ export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
  * Whether the pickup was chosen on the map. With a chosen vehicle, the passenger's own position
  * counts instead.
  */
-export const isFetchedFromMap = ({ originIsPinned, isDirect }: Of<'originIsPinned' | 'isDirect'>) =>
+export const isPickupFromMap = ({ originIsPinned, isDirect }: Of<'originIsPinned' | 'isDirect'>) =>
   originIsPinned && !isDirect;
 
 /** The body of the request for a quote. */

@@ -14,7 +14,7 @@ import {
   currentKey,
   demoRunIdOf,
   fareOf,
-  isFetchedFromMap,
+  isPickupFromMap,
   isServerDemo,
   quickMatches,
   quoteKeyOf,
@@ -34,7 +34,7 @@ const CHANGE_PICKUP = 'Como elegiste la recogida en el mapa, cámbiala al llegar
 
 export async function askForQuote(body: QuoteQuestion, state: PlanState): Promise<Quote> {
   const quote = (await tell<Quote | null>('/client/ride-requests/preview', body)) ?? {};
-  const staysTooFar = isTooFar(quote) && isFetchedFromMap(state) && !body.quickUnitId;
+  const staysTooFar = isTooFar(quote) && isPickupFromMap(state) && !body.quickUnitId;
   return staysTooFar ? { ...quote, message: `${quote.message} ${CHANGE_PICKUP}` } : quote;
 }
 
@@ -136,14 +136,14 @@ export function createQuotes(
    */
   async function quoteFromHere(destination: PlannerPlace): Promise<Quote> {
     const quote = await requestQuotePreview(destination);
-    const isShown = quote === get().quote;
-    if (!isShown || !isTooFar(quote) || isFetchedFromMap(get())) return quote;
+    const isOutdated = quote !== get().quote;
+    if (isOutdated || !isTooFar(quote) || isPickupFromMap(get())) return quote;
     const isNewest = questions.start();
     clearRemark();
     set({ isQuoting: true });
     const found = await whereThePhoneIs(get()).catch(() => null);
     if (!isNewest()) return quote;
-    if (found) set(found);
+    set({ ...found, isQuoting: false });
     return requestQuotePreview(destination);
   }
 

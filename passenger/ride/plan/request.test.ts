@@ -111,6 +111,23 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
     else expect(isQuoteValid(plan())).toBe(true);
   });
 
+  test('is sent back if the price expires on the way, and told why', async () => {
+    const { planTrip, actions, plan } = await openPlanner(service);
+    await locationControls.moveTo(home);
+    await actions.locateOrigin();
+    comesCloser(100);
+    await planTrip();
+    plan().quote!.quote!.expiresAt = new Date(0).toISOString();
+    comesCloser(1200);
+    await standAlong(1500);
+    await actions.requestRide();
+    expect(plan()).toMatchObject({
+      step: 2,
+      message: expect.stringMatching(/^La cotización venció/),
+    });
+    expect(isQuoteValid(plan())).toBe(true);
+  });
+
   test('can ask again after switching the location off and on', async () => {
     const { planTrip, actions, plan } = await openPlanner(service);
     await locationControls.moveTo(home);

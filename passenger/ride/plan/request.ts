@@ -13,7 +13,7 @@ import {
   currentKey,
   demoRunIdOf,
   fareFigures,
-  isFetchedFromMap,
+  isPickupFromMap,
   isExclusive,
   isKeltosTreat,
   isQuickDock,
@@ -91,6 +91,8 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       set({ step: 2 });
       say(PRICE_OVER);
       await quotes.retry();
+      // The message of a refused price may have taken the place of this one.
+      if (get().step === 2 && !get().message) say(PRICE_OVER);
       return;
     }
     const own: Attempt = { wish: wishOf(agreed), isSent: false };
@@ -305,7 +307,7 @@ const wishOf = (state: PlanState) => {
     params.quickUnitId && params.quickNonce,
     // Without a pickup from the map, the position at the press doesn't count: the request uses the
     // one that the phone has when it is sent.
-    quoteKeyOf(state, state.destination, isFetchedFromMap(state) ? origin : NOWHERE),
+    quoteKeyOf(state, state.destination, isPickupFromMap(state) ? origin : NOWHERE),
   ]);
 };
 const NOWHERE = { latitude: 0, longitude: 0 };
