@@ -25,9 +25,8 @@ export function isAsked(world: World, unit: Unit, ride: Ride): boolean {
   if (ride.aimedUnitId === unit.id || search.asked.has(unit.id)) return true;
   const age = Math.max(0, world.clock.now() - ride.createdAt);
   const count = 1 + Math.floor(age / NEXT_MS);
-  const isNext = orderOf(world, ride, search).slice(0, count).includes(unit.id);
-  if (isNext) search.asked.add(unit.id);
-  return isNext || isPromisedBy(world, ride, unit);
+  for (const id of orderOf(world, ride, search).slice(0, count)) search.asked.add(id);
+  return search.asked.has(unit.id) || isPromisedBy(world, ride, unit);
 }
 
 function searchOf(world: World, ride: Ride): Search {

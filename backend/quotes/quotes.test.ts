@@ -65,15 +65,9 @@ const automatic = {
 const FAR = place(2000, 0.006);
 const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' };
 
-/**
- * Puts a vehicle where the line begins, so that it can be reached from anywhere. The simulation
- * moves it back within a second.
- */
-function restAtStart() {
-  const { world } = service;
-  const [vehicle] = [...world.vehicles.values()].filter((each) => each.direction === direction);
-  vehicle!.along = 0;
-  world.fixes.set(vehicle!.unit.id, { ...world.fixes.get(vehicle!.unit.id)!, ...place(0) });
+/** Fills all vehicles. Prices then don't depend on whether the passenger can reach one in time. */
+function fillVehicles() {
+  for (const vehicle of service.world.vehicles.values()) vehicle.seatsTaken = vehicle.unit.capacity;
 }
 
 test.each([
@@ -91,7 +85,7 @@ test.each([
     2.6,
   ],
 ])('the price of %s', async (_, changes, corridorUsd, directExtraUsd) => {
-  restAtStart();
+  fillVehicles();
   const { available, fare } = await quote(changes);
   expect(available).toBe(true);
   expect(fare).toMatchObject({ corridorUsd, directExtraUsd });
@@ -100,7 +94,7 @@ test.each([
 });
 
 test('a quote says where the passenger gets on', async () => {
-  restAtStart();
+  fillVehicles();
   const walk = await quote({ ...from(FAR), partySize: 4 });
   expect(walk).toMatchObject({ pickupChoiceRequired: true, compatibleRoute: { code: 'T-01' } });
   const meeting = { lat: walk.pickupMeetingLat, lng: walk.pickupMeetingLng };
@@ -392,8 +386,7 @@ describe('five minutes on foot from the trayecto', () => {
   });
 
   test.each<[string, object, number[], string | null]>([
-    ['the next one is found if it can be reached', automatic, [2400, 1000], far],
-    ['one that rests where the line begins can be reached', automatic, [2400, 100], far],
+    ['the next one is found if it can be reached', automatic, [2400, 600], far],
     ['the vehicle comes to the door', { partySize: 4, pickupMode: 'AUTO_DETOUR' }, [2400], null],
   ])('%s', async (_, wishes, along, unitId) => {
     driveAt(...along);
@@ -418,7 +411,7 @@ describe('five minutes on foot from the trayecto', () => {
   });
 
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {
-    driveAt(1000, 900);
+    driveAt(600, 500);
     const { quoteId } = await quote({ ...automatic, ...from(home) });
     recordFix(service.world, service.world.units.get(near)!, { ...place(2800), speed: 8 });
     const { data } = await request(quoteId);
@@ -426,7 +419,7 @@ describe('five minutes on foot from the trayecto', () => {
   });
 
   test('an automatic request fails once no vehicle can be reached any more', async () => {
-    driveAt(1000);
+    driveAt(600);
     const { quoteId } = await quote({ ...automatic, ...from(home) });
     recordFix(service.world, service.world.units.get(near)!, { ...place(2800), speed: 8 });
     expect(await request(quoteId)).toMatchObject({ status: 410 });

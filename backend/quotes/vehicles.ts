@@ -1,12 +1,14 @@
 import type { RideWishes } from '../rides/ride';
-import { SEARCH_MS } from '../rides/rides';
 import type { TownDirection } from '../town/trayectos';
-import { firstOf, nextFor, secondsOnItsWay, turnsWithin } from '../tracking/coming';
-import { firstInReach } from '../tracking/reach';
+import { firstOf, nextFor, secondsOnItsWay, secondsToTurn } from '../tracking/coming';
+import { firstInReach, isInReach, waitFor } from '../tracking/reach';
 import { secondsTo } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import type { Corridor } from './corridor';
+
+/** After turning, a driver still needs time to answer before the search ends. */
+const TURN_SECONDS = 100;
 
 interface Wanted {
   direction: TownDirection;
@@ -42,8 +44,9 @@ export function vehicleFor(
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );
   if (!coming || coming.isInReach || isAutomatic || chosenId) return coming;
-  const turning = asked.find((each) => turnsWithin(world, each, waiting, SEARCH_MS / 1000));
-  return turning ? { sighting: turning, seconds: Infinity, isInReach: true } : coming;
+  const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
+  const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
+  return turning && turning.seconds <= TURN_SECONDS ? { ...turning, isInReach: true } : coming;
 }
 
 /** The first vehicle to come, whether or not it has room. */

@@ -29,7 +29,7 @@ import {
   settleRide,
 } from './rideMoney';
 
-export const SEARCH_MS = 150_000;
+const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
 /**
  * A phone in use contacts the service every few seconds. After this time without contact, it counts

@@ -44,19 +44,14 @@ function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): n
   return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
 }
 
-/** Whether a vehicle that can take the passenger turns into their direction within this time. */
-export function turnsWithin(
-  world: World,
-  sighting: Sighting,
-  waiting: Waiting,
-  seconds: number,
-): boolean {
+/** Seconds until a vehicle that can take the passenger turns into their direction, or null. */
+export function secondsToTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
   const { direction, fix, pace } = sighting;
   const end = direction.line.at(-1);
   const isOther = opposite(direction)?.id === waiting.direction.id;
-  if (!isOther || !end || !turnsByItself(world, sighting)) return false;
+  if (!isOther || !end || !turnsByItself(world, sighting)) return null;
   const toEnd = direction.trayecto.lengthMeters - placeOnLine(direction.line, fix).alongMeters;
-  return toEnd / pace <= seconds && suits(world, sighting, { ...waiting, direction, point: end });
+  return suits(world, sighting, { ...waiting, direction, point: end }) ? toEnd / pace : null;
 }
 
 /** Seconds until a vehicle comes by, whether or not it can take anybody. */

@@ -1,6 +1,5 @@
 import type { Point } from '@/domain/geometry';
 
-import { isInZone } from '../journeys/journeys';
 import type { RideWishes } from '../rides/ride';
 import { PICKUP_WAIT_MS } from '../rides/rides';
 import { walkingWay } from '../town/roads';
@@ -22,6 +21,9 @@ export interface Walker {
   walkSeconds: number;
 }
 
+/** Passengers set out once a driver has accepted. Meanwhile, the vehicle comes closer. */
+const ANSWER_SECONDS = 20;
+
 /** A vehicle that waits longer is asked last, since it may have passengers aboard. */
 export const SHORT_WAIT_SECONDS = 60;
 
@@ -42,11 +44,9 @@ export function walkSecondsOf(
 /** How long the vehicle would have to wait for the passenger. */
 export function waitFor(world: World, sighting: Sighting, walker: Walker): number {
   const { direction, meetingPoint: point, walkSeconds } = walker;
-  // Drivers rest where their direction begins, so they can leave later.
-  const isAtStart =
-    sighting.direction.id !== direction.id || isInZone(direction.line[0], sighting.fix);
-  if (isAtStart) return 0;
-  return Math.max(0, walkSeconds - (secondsUntil(world, sighting, { direction, point }) ?? 0));
+  // Also for a vehicle that still has to turn, however far away it is.
+  const arrivalSeconds = secondsUntil(world, sighting, { direction, point }, Infinity) ?? 0;
+  return Math.max(0, ANSWER_SECONDS + walkSeconds - arrivalSeconds);
 }
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds * 1000 <= PICKUP_WAIT_MS;

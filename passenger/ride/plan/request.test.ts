@@ -77,9 +77,9 @@ test('the driver comes to the pickup chosen on the map, wherever the phone is by
 
 describe('a passenger who is too far from the trayecto for the next vehicle', () => {
   const { lat, lng } = alongRoute(1500);
-  const home = { latitude: lat, longitude: lng + 0.003 };
+  const home = { latitude: lat, longitude: lng + 0.0018 };
   const TOO_FAR =
-    /^El próximo Kelto pasa en 1 min y tú necesitas [56] a pie\. Acércate al trayecto/;
+    /^El próximo Kelto pasa en 1 min y tú necesitas [34] a pie\. Acércate al trayecto/;
   const comesCloser = (meters: number) =>
     recordFix(service.world, service.world.units.get('unidad-mixta')!, alongRoute(meters));
 
@@ -90,7 +90,7 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
     const { planTrip, actions, plan } = await openPlanner(service);
     await locationControls.moveTo(home);
     await actions.locateOrigin();
-    // The vehicle rests where its line begins, so it can be reached.
+    // The vehicle is still far enough away.
     comesCloser(100);
     await planTrip('CASH');
     actions.goToStep(step);
