@@ -40,14 +40,15 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   if (!journey) return [];
   const moment = momentOf(world, journey);
   const offered = fittingRides(world, unit, journey).flatMap(({ ride, isPassed }) => {
-    const offer = offerNow(world, moment, ride);
-    if (!offer) return [];
     const isPromised = isPromisedBy(world, ride, unit);
+    const offer = offerNow(world, moment, ride, isPromised);
+    if (!offer) return [];
     return [{ ride, isPassed, isPromised, offer, ahead: metersAhead(world, unit, ride) }];
   });
   const before = moment.offers;
   moment.offers = offered.map(({ offer }) => offer);
   tellOfOffers(world, unit, moment, before);
+  tellOfPromised(world, unit, journey);
   return offered
     .sort(
       (a, b) =>
@@ -76,13 +77,18 @@ function fittingRides(world: World, unit: Unit, journey: Journey) {
 
 /**
  * The current offer of the ride, or a new one. When an offer expires, the ride isn't offered again
- * for a while.
+ * for a while, unless its driver has accepted the reservation.
  */
-function offerNow({ clock }: World, moment: JourneyMoment, ride: Ride): Offer | null {
+function offerNow(
+  { clock }: World,
+  moment: JourneyMoment,
+  ride: Ride,
+  isPromised: boolean,
+): Offer | null {
   const now = clock.now();
   const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
   if (standing && standing.expiresAt > now) return standing;
-  if (standing) moment.restsUntil.set(ride.id, now + REST_MS);
+  if (standing && !isPromised) moment.restsUntil.set(ride.id, now + REST_MS);
   if ((moment.restsUntil.get(ride.id) ?? 0) > now) return null;
   // The passenger's search may end before the driver's time to answer does.
   return { rideId: ride.id, expiresAt: Math.min(now + OFFER_MS, ride.expiresAt) };
@@ -106,6 +112,20 @@ function tellOfOffers(
     world.raise({ type: 'ride-offered', unit, ride });
   }
   if (hasChanged) world.raise({ type: 'journey-changed', unit });
+}
+
+/**
+ * Also announces the driver's reserved passenger while they are at a stop. Then no offer may cover
+ * its buttons, but the passenger's search goes on.
+ */
+function tellOfPromised(world: World, unit: Unit, journey: Journey): void {
+  const { heard } = momentOf(world, journey);
+  for (const ride of world.searchingRides(directionOf(journey).id)) {
+    if (heard.has(ride.id) || !isPromisedBy(world, ride, unit) || !fits(world, unit, ride))
+      continue;
+    heard.set(ride.id, 'TOLD');
+    world.raise({ type: 'ride-offered', unit, ride });
+  }
 }
 
 /**

@@ -51,7 +51,9 @@ export function confirmReservation(world: World, reservation: Reservation, side:
     throw notNow('Podrás confirmar una hora antes del viaje.');
   }
   const now = world.clock.now();
-  const change = side === 'driver' ? { driverConfirmedAt: now } : { passengerConfirmedAt: now };
+  // A driver who has refused the ride, but now confirms it, is coming after all.
+  const change =
+    side === 'driver' ? { driverConfirmedAt: now, refusedBy: null } : { passengerConfirmedAt: now };
   world.reservations.update(reservation, change);
 }
 

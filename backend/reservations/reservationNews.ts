@@ -26,9 +26,16 @@ const tellPassenger = (messenger: Messenger, reservation: Reservation, message: 
     actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
   });
 
-/** Names no unit, so that a tap opens the driver's home, which shows their next reservation. */
-const tellDriver = (messenger: Messenger, driverId: string, title: string, message: string) =>
-  messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED' });
+/**
+ * Without a unit and a request, a tap opens the driver's home, which shows their next reservation.
+ */
+const tellDriver = (
+  messenger: Messenger,
+  driverId: string,
+  title: string,
+  message: string,
+  request: { unitId?: string; requestId?: string } = {},
+) => messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED', ...request });
 
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
@@ -62,7 +69,10 @@ export const reservationNews: News<ReservationEvent> = {
     // Say why the request can't reach the driver. Otherwise, a driver on a break would wait for it.
     const obstacle = why === 'REFUSED' || why === 'SILENT' ? '.' : `, pero ${OBSTACLES[why]}`;
     const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
-    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+    // A driver who hasn't answered yet can still accept the request.
+    const { unitId, rideId } = reservation;
+    const request = why === 'SILENT' && unitId && rideId ? { unitId, requestId: rideId } : {};
+    tellDriver(messenger, driverId, 'Tu viaje reservado', message, request);
   },
 
   'reservation-passed-on': (messenger, { reservation, driverId }) => {

@@ -7,7 +7,7 @@ import { takeStep } from '../dev/rideLevers';
 import { isAwaited } from '../journeys/guidance';
 import { headFor, startJourney } from '../journeys/journeys';
 import { Phones } from '../push/phones';
-import { arriveAtPickup, cancelRide, createRide, matchRide } from '../rides/rides';
+import { arriveAtPickup, boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -447,6 +447,33 @@ test('the chosen driver is asked before others, but no longer once they have ref
   pushed.mockRestore();
   // To this driver it is a request like any other.
   expect(titles).toEqual(['Nueva solicitud']);
+});
+
+test('a driver who waits at a stop is notified of their reserved passenger, who stays theirs', async () => {
+  const { world, clock } = service;
+  await reserve(10, { fallbackAllowed: true });
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const place = { ...alongRoute(500), label: 'Parada' };
+  const other = createRide(world, 'cuenta-sinfoto', sampleRide({ meetingPoint: place }));
+  matchRide(world, other, unit);
+  arriveAtPickup(world, other);
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const told = () =>
+    pushed.mock.calls.flatMap(([who, , message]) => (who === 'cuenta-mixta' ? message : []));
+  await clock.advance(5000);
+  expect(told()).toHaveLength(1);
+  boardPassenger(world, other);
+  // The driver answers so late that others are asked, too.
+  await clock.advance(80_000);
+  const requestId = world.reservations.get(id)!.rideId;
+  const data = { type: 'JOURNEY_UPDATED', unitId: unit.id, requestId, targetMode: 'DRIVER' };
+  expect(told()).toMatchObject([{ data }, { data }]);
+  pushed.mockRestore();
+  const offers = '/driver/units/unidad-mixta/kelto-journey/candidates';
+  expect((await driver.call('GET', offers)).data).toMatchObject([{ requestId }]);
 });
 
 test('a driver is notified of their reserved passenger, and keeps them when rejecting a group', async () => {

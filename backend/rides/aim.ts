@@ -66,7 +66,10 @@ export function refuseRide(world: World, ride: Ride, unit: Unit): void {
       world.reservations.update(reservation, afterRefusal(reservation));
     }
   }
-  if (ride.aimedUnitId === unit.id && !ride.isAutomatic) giveUpAim(world, ride);
+  if (ride.aimedUnitId !== unit.id) return;
+  // The passenger didn't choose this vehicle, so the others are asked at once.
+  if (ride.isAutomatic) world.rides.update(ride, { aimedUnitId: null });
+  else giveUpAim(world, ride);
 }
 
 /**
