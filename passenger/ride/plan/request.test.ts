@@ -83,18 +83,23 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
   const comesCloser = (meters: number) =>
     recordFix(service.world, service.world.units.get('unidad-mixta')!, alongRoute(meters));
 
+  /** Plans a trip from home, while the vehicle is still far enough away. Then it comes closer. */
+  async function planAtHome() {
+    const planner = await openPlanner(service);
+    await locationControls.moveTo(home);
+    await planner.actions.locateOrigin();
+    comesCloser(100);
+    await planner.planTrip('CASH');
+    comesCloser(1200);
+    return planner;
+  }
+
   test.each([
     ['the last button', 4],
     ['the button to ask for the price again', 2],
   ] as const)('walks there and presses %s, and everything else stays', async (_, step) => {
-    const { planTrip, actions, plan } = await openPlanner(service);
-    await locationControls.moveTo(home);
-    await actions.locateOrigin();
-    // The vehicle is still far enough away.
-    comesCloser(100);
-    await planTrip('CASH');
+    const { actions, plan } = await planAtHome();
     actions.goToStep(step);
-    comesCloser(1200);
     const press = step === 4 ? actions.requestRide : actions.retryQuote;
     // Even a phone that doesn't move gets slightly different positions.
     for (const moved of [0.0002, 0.0004]) {
@@ -112,13 +117,8 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
   });
 
   test('is sent back if the price expires on the way, and told why', async () => {
-    const { planTrip, actions, plan } = await openPlanner(service);
-    await locationControls.moveTo(home);
-    await actions.locateOrigin();
-    comesCloser(100);
-    await planTrip();
+    const { actions, plan } = await planAtHome();
     plan().quote!.quote!.expiresAt = new Date(0).toISOString();
-    comesCloser(1200);
     await standAlong(1500);
     await actions.requestRide();
     expect(plan()).toMatchObject({
@@ -129,13 +129,8 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
   });
 
   test('can ask again after switching the location off and on', async () => {
-    const { planTrip, actions, plan } = await openPlanner(service);
-    await locationControls.moveTo(home);
-    await actions.locateOrigin();
-    comesCloser(100);
-    await planTrip();
+    const { actions, plan } = await planAtHome();
     actions.goToStep(2);
-    comesCloser(1200);
     locationControls.setServicesEnabled(false);
     await actions.retryQuote();
     expect(plan()).toMatchObject({ isQuoting: false, message: expect.stringMatching(TOO_FAR) });
