@@ -8,7 +8,7 @@ import type { World } from '../world';
 import { fits } from './availability';
 import type { Bundle, BundleOutcome } from './journey';
 import { journeyOf, momentOf, needJourney } from './journeys';
-import { acceptRide, rejectRides, updateOffers } from './offers';
+import { acceptRide, forgetNotice, rejectRides, updateOffers } from './offers';
 import { seatsOf } from './seats';
 
 /** The group of rides that is proposed to the unit now. Null if fewer than two fit. */
@@ -76,8 +76,7 @@ export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
   const others = bundle.rides.filter((ride) => !isReserved(ride));
   for (const { id } of bundle.rides.filter(isReserved)) {
     // Notify the driver of this passenger again, since the home only shows groups.
-    moment.heard.delete(id);
-    world.journeys.update(journey, { noticed: journey.noticed.filter((each) => each !== id) });
+    forgetNotice(world, journey, id);
   }
   rejectRides(
     world,

@@ -47,7 +47,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   });
   const before = moment.offers;
   moment.offers = offered.map(({ offer }) => offer);
-  tellOfOffers(world, unit, moment, before);
+  tellOfOffers(world, unit, journey, before);
   tellOfPromised(world, unit, journey);
   return offered
     .sort(
@@ -94,18 +94,15 @@ function offerNow(
   return { rideId: ride.id, expiresAt: Math.min(now + OFFER_MS, ride.expiresAt) };
 }
 
-function tellOfOffers(
-  world: World,
-  unit: Unit,
-  { offers, heard }: JourneyMoment,
-  before: readonly Offer[],
-): void {
+function tellOfOffers(world: World, unit: Unit, journey: Journey, before: readonly Offer[]): void {
+  const { offers, heard } = momentOf(world, journey);
   const ids = (list: readonly Offer[]) => list.map(({ rideId }) => rideId).join();
   const hasChanged = ids(offers) !== ids(before);
   // Forget what was shown in a group: if only one of its passengers is left, no group shows them
   // any more, and the driver must be told again.
   if (hasChanged) heard.forEach((how, id) => how === 'GROUPED' && heard.delete(id));
   for (const { rideId } of offers) {
+    if (heard.get(rideId) === 'EARLY') forgetNotice(world, journey, rideId);
     const ride = world.rides.get(rideId);
     if (!ride || heard.has(rideId)) continue;
     heard.set(rideId, 'TOLD');
@@ -123,9 +120,15 @@ function tellOfPromised(world: World, unit: Unit, journey: Journey): void {
   for (const ride of world.searchingRides(directionOf(journey).id)) {
     if (heard.has(ride.id) || !isPromisedBy(world, ride, unit) || !fits(world, unit, ride))
       continue;
-    heard.set(ride.id, 'TOLD');
+    heard.set(ride.id, 'EARLY');
     world.raise({ type: 'ride-offered', unit, ride });
   }
+}
+
+/** Lets the driver be notified of this request once more. */
+export function forgetNotice(world: World, journey: Journey, rideId: string): void {
+  momentOf(world, journey).heard.delete(rideId);
+  world.journeys.update(journey, { noticed: journey.noticed.filter((id) => id !== rideId) });
 }
 
 /**
@@ -146,7 +149,7 @@ export function markShown(
 }
 
 const isShown = ({ heard }: JourneyMoment, { id }: Ride): boolean =>
-  heard.has(id) && heard.get(id) !== 'TOLD';
+  ['SHOWN', 'GROUPED'].includes(heard.get(id) ?? '');
 
 /**
  * Leaves out requests that are no longer searching. Some drivers never end their workday, and each

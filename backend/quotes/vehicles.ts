@@ -25,7 +25,7 @@ interface Wanted {
  * The first suitable vehicle that the passenger can reach on foot. If they can't reach any, the
  * first suitable one. Vehicles that still have to turn into the passenger's direction only count if
  * no other can be reached. An automatic request needs one that comes soon, while any other only
- * needs one that turns before the search ends.
+ * needs one that turns early enough in the search.
  */
 export function vehicleFor(
   world: World,

@@ -46,14 +46,16 @@ export const canConfirm = ({ clock }: World, reservation: Reservation, side: Sid
   clock.now() >= reservation.scheduledAt - CONFIRM_MS;
 
 export function confirmReservation(world: World, reservation: Reservation, side: Side): void {
+  // A driver who has refused the ride, but now confirms it, is coming after all.
+  if (side === 'driver' && reservation.refusedBy) {
+    world.reservations.update(reservation, { refusedBy: null });
+  }
   if (confirmedBy(reservation, side)) return;
   if (!canConfirm(world, reservation, side)) {
     throw notNow('Podrás confirmar una hora antes del viaje.');
   }
   const now = world.clock.now();
-  // A driver who has refused the ride, but now confirms it, is coming after all.
-  const change =
-    side === 'driver' ? { driverConfirmedAt: now, refusedBy: null } : { passengerConfirmedAt: now };
+  const change = side === 'driver' ? { driverConfirmedAt: now } : { passengerConfirmedAt: now };
   world.reservations.update(reservation, change);
 }
 

@@ -466,11 +466,14 @@ test('a driver who waits at a stop is notified of their reserved passenger, who 
   await clock.advance(5000);
   expect(told()).toHaveLength(1);
   boardPassenger(world, other);
-  // The driver answers so late that others are asked, too.
-  await clock.advance(80_000);
+  await clock.advance(5000);
+  // Only now can the driver see the request.
+  expect(told()).toHaveLength(2);
+  // They answer so late that others are asked, too.
+  await clock.advance(75_000);
   const requestId = world.reservations.get(id)!.rideId;
   const data = { type: 'JOURNEY_UPDATED', unitId: unit.id, requestId, targetMode: 'DRIVER' };
-  expect(told()).toMatchObject([{ data }, { data }]);
+  expect(told()).toMatchObject([{ data }, { data }, { data }]);
   pushed.mockRestore();
   const offers = '/driver/units/unidad-mixta/kelto-journey/candidates';
   expect((await driver.call('GET', offers)).data).toMatchObject([{ requestId }]);

@@ -1,7 +1,9 @@
 import type { Point } from '@/domain/geometry';
 
+import { ZONE_METERS } from '../journeys/journeys';
 import type { RideWishes } from '../rides/ride';
 import { PICKUP_WAIT_MS } from '../rides/rides';
+import { placeOnLine } from '../town/onLine';
 import { walkingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
@@ -44,9 +46,20 @@ export function walkSecondsOf(
 /** How long the vehicle would have to wait for the passenger. */
 export function waitFor(world: World, sighting: Sighting, walker: Walker): number {
   const { direction, meetingPoint: point, walkSeconds } = walker;
-  // Also for a vehicle that still has to turn, however far away it is.
-  const arrivalSeconds = secondsUntil(world, sighting, { direction, point }, Infinity) ?? 0;
-  return Math.max(0, ANSWER_SECONDS + walkSeconds - arrivalSeconds);
+  const isThatWay = sighting.direction.id === direction.id;
+  const arrivalSeconds = isThatWay
+    ? secondsUntil(world, sighting, { direction, point })
+    : secondsFromTurn(sighting, walker);
+  return Math.max(0, ANSWER_SECONDS + walkSeconds - (arrivalSeconds ?? 0));
+}
+
+/**
+ * How long a vehicle that still has to turn needs after that. Its driver can't be asked before, so
+ * the passenger doesn't set out earlier. The journey turns at the edge of the zone around the end.
+ */
+function secondsFromTurn({ pace }: Sighting, { direction, meetingPoint }: Walker): number {
+  const { alongMeters } = placeOnLine(direction.line, meetingPoint);
+  return Math.abs(alongMeters - ZONE_METERS) / pace;
 }
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds * 1000 <= PICKUP_WAIT_MS;
