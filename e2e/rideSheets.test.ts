@@ -1,7 +1,7 @@
 import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
 import { orderOfRide, payOrder } from '@/backend/orders/orders';
 import { createRide } from '@/backend/rides/rides';
-import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
+import { alongRoute, ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
 
 import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
@@ -29,6 +29,9 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   const { barriers, judge, press, visit } = walkWithKeys(phone);
   await signIn(phone, 'pasajera@example.com', PASSWORD);
   const { app } = phone;
+  // On the trayecto, every vehicle can be reached.
+  const { lat: latitude, lng: longitude } = alongRoute(1500);
+  await phone.hand('location', 'moveTo', { latitude, longitude });
   const to = (path: string) => app.goto(new URL(path, app.url()).href);
   const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
 

@@ -68,7 +68,7 @@ flow('the driver sees every turn instruction', async (stage) => {
   const { views, navigator, expo, sees } = start(OPERATION);
   views.open();
   navigator.find(() => line.slice(0, STOP + 1));
-  await sees('Plaza Piar');
+  await sees('Recoge a Pasajera Kelto');
   expo.moveTo({ speed: 0 });
   await until('the first turn', () => {
     navigator.instruct('Gira a la derecha por la avenida', 260);
