@@ -1,7 +1,8 @@
 import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
+import { setJourney } from '@/backend/journeys/journeys';
 import { orderOfRide, payOrder } from '@/backend/orders/orders';
 import { createRide } from '@/backend/rides/rides';
-import { alongRoute, ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
+import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
 
 import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
@@ -23,15 +24,12 @@ const AUTOMATIC = new URLSearchParams({ routeId: ROUTE.id, targetZoneId: ZONE_ID
 
 journey("a ride's request and its sheets are accessible", async ({ open, service }) => {
   const { world } = service;
-  workingUnit(service);
+  const unit = workingUnit(service);
   const phone = await open('passenger', '/login', { dark: true });
   await settle(phone);
   const { barriers, judge, press, visit } = walkWithKeys(phone);
   await signIn(phone, 'pasajera@example.com', PASSWORD);
   const { app } = phone;
-  // On the trayecto, every vehicle can be reached.
-  const { lat: latitude, lng: longitude } = alongRoute(1500);
-  await phone.hand('location', 'moveTo', { latitude, longitude });
   const to = (path: string) => app.goto(new URL(path, app.url()).href);
   const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
 
@@ -56,6 +54,9 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await to(`/passenger/quick-request?${AIMED}`);
   await see('Forma de pago');
   await judge();
+  // The only vehicle would pass before the passenger can be at the trayecto. Without it, there is a
+  // price.
+  setJourney(world, unit, { manualFull: true });
   await to('/passenger/routes');
   await press('Universidad');
   for (const step of ['Revisa tu ruta', 'Arma tu viaje', 'Forma de pago']) {
@@ -74,6 +75,7 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await judge();
   await see('Confirma tu Kelto');
 
+  setJourney(world, unit, { manualFull: false });
   const ride = createRide(world, 'cuenta-pasajera', {
     ...rideForTest(world, { paymentMethod: 'PAGO_MOVIL' }),
     // The passenger gets off wherever it suits them.
