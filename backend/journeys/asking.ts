@@ -51,7 +51,7 @@ function orderOf(world: World, ride: Ride, search: Search): readonly string[] {
 export function searcherOf(world: World, ride: Ride): Walker | undefined {
   const direction = directionOfRide(ride);
   const { walkSeconds } = searchOf(world, ride);
-  return direction && { direction, meetingPoint: ride.meetingPoint, walkSeconds };
+  return direction && { direction, point: ride.meetingPoint, walkSeconds };
 }
 
 /**
@@ -61,13 +61,12 @@ export function searcherOf(world: World, ride: Ride): Walker | undefined {
 function unitsInOrder(world: World, ride: Ride): string[] {
   const walker = searcherOf(world, ride);
   if (!walker) return [];
-  const { direction, meetingPoint: point } = walker;
   return townView(world)
-    .filter((sighting) => sighting.direction.id === direction.id && canAsk(sighting.unit))
+    .filter(({ direction, unit }) => direction.id === walker.direction.id && canAsk(unit))
     .map((sighting) => {
       const wait = waitFor(world, sighting, walker);
       const rank = sighting.isQuick ? Number(wait > SHORT_WAIT_SECONDS) : 2;
-      const seconds = secondsUntil(world, sighting, { direction, point }) ?? Infinity;
+      const seconds = secondsUntil(world, sighting, walker) ?? Infinity;
       return { id: sighting.unit.id, wait, rank, seconds };
     })
     .filter(({ wait }) => isInReach(wait))

@@ -39,7 +39,9 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
   if (!journey) return [];
   const moment = momentOf(world, journey);
-  const offered = fittingRides(world, unit, journey).flatMap(({ ride, isPassed }) => {
+  const isBusy = isBusyAtStop(world, unit, journey);
+  const fitting = isBusy ? [] : fittingRides(world, unit, journey);
+  const offered = fitting.flatMap(({ ride, isPassed }) => {
     const isPromised = isPromisedBy(world, ride, unit);
     const offer = offerNow(world, moment, ride, isPromised);
     if (!offer) return [];
@@ -48,7 +50,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const before = moment.offers;
   moment.offers = offered.map(({ offer }) => offer);
   tellOfOffers(world, unit, journey, before);
-  tellOfPromised(world, unit, journey);
+  if (isBusy) tellOfPromised(world, unit, journey);
   return offered
     .sort(
       (a, b) =>
@@ -63,7 +65,6 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
  * The rides that the unit could take now, and whether the driver has just passed their passengers.
  */
 function fittingRides(world: World, unit: Unit, journey: Journey) {
-  if (isBusyAtStop(world, unit, journey)) return [];
   const moment = momentOf(world, journey);
   return world.searchingRides(directionOf(journey).id).flatMap((ride) => {
     if (journey.rejected.includes(ride.id) || !isAsked(world, unit, ride)) return [];
@@ -112,8 +113,8 @@ function tellOfOffers(world: World, unit: Unit, journey: Journey, before: readon
 }
 
 /**
- * Also announces the driver's reserved passenger while they are at a stop. Then no offer may cover
- * its buttons, but the passenger's search goes on.
+ * Announces the reserved passenger of a driver who is at a stop. No offer may cover the stop's
+ * buttons, but the passenger's search goes on.
  */
 function tellOfPromised(world: World, unit: Unit, journey: Journey): void {
   const { heard } = momentOf(world, journey);
@@ -160,7 +161,7 @@ const stillSearching = (world: World, rideIds: readonly string[]): string[] =>
 
 /**
  * Whether to notify the driver of this request now. True only once for each request, even after a
- * restart. Only the driver's reserved passenger may be announced again, after `rejectBundle`.
+ * restart, unless `forgetNotice` allows another one.
  */
 export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);

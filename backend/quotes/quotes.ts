@@ -97,7 +97,7 @@ export class Quotes {
       found?.direction.id === direction.id &&
       // The driver may still stop a little beyond the meeting point.
       metersAhead(found, meetingPoint) >= -NEAR_PICKUP_METERS &&
-      isInReach(waitFor(town, found, { direction, meetingPoint, walkSeconds }));
+      isInReach(waitFor(town, found, { direction, point: meetingPoint, walkSeconds }));
     if (isComing) return wishes;
     const other = vehicleFor(town, running, { direction, wishes, walkSeconds });
     if (other?.isInReach) return { ...wishes, aimedUnitId: null };
@@ -182,7 +182,7 @@ export function forgetOld(quotes: Map<string, Pick<Quote, 'expiresAt'>>, now: nu
   }
 }
 
-/** The answer if no vehicle drives on the trayecto, or if none is the one that the passenger wants. */
+/** The answer if the trayecto has no vehicles, or not the one that the passenger wants. */
 function noneFits(request: QuoteRequest, running: readonly Sighting[], fare: RideFare): RideQuote {
   const status = running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT';
   const chosen = running.find(({ unit }) => unit.id === request.quickUnitId);

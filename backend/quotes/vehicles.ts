@@ -37,7 +37,7 @@ export function vehicleFor(
   const asked = running.filter(
     ({ unit }) => unit.id !== excludedUnitId && unit.id === (chosenId ?? unit.id),
   );
-  const walker = { direction, meetingPoint, walkSeconds };
+  const walker = { direction, point: meetingPoint, walkSeconds };
   const coming = firstInReach(world, asked, walker, (sightings) =>
     isAutomatic
       ? nextFor(world, sightings, waiting)

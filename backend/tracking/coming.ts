@@ -35,23 +35,23 @@ export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiti
  */
 function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
   const seconds = secondsByItsEnd(world, sighting, waiting);
-  const { direction, unit, isQuick } = sighting;
-  const end = direction.line.at(-1);
+  const { unit, isQuick } = sighting;
   // A simulated vehicle also counts while it rests at the end, although it takes no rides then.
   const mayTake = isQuick || world.vehicles.has(unit.id);
-  if (seconds === null || !end || !mayTake) return null;
-  // If the passenger could get on at that end, there is a seat for them after the turn, too.
-  return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
+  return seconds !== null && mayTake && suitsAtItsEnd(world, sighting, waiting) ? seconds : null;
 }
 
 /** Seconds until a vehicle that can take the passenger turns into their direction, or null. */
 export function secondsToTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
-  const { direction, fix, pace } = sighting;
-  const end = direction.line.at(-1);
-  const isOther = opposite(direction)?.id === waiting.direction.id;
-  if (!isOther || !end || !turnsByItself(world, sighting)) return null;
-  const toEnd = direction.trayecto.lengthMeters - placeOnLine(direction.line, fix).alongMeters;
-  return suits(world, sighting, { ...waiting, direction, point: end }) ? toEnd / pace : null;
+  const meters = metersToTurn(world, sighting, waiting.direction);
+  return meters !== null && suitsAtItsEnd(world, sighting, waiting) ? meters / sighting.pace : null;
+}
+
+/** If the passenger could get on where the vehicle turns, there is a seat for them after it, too. */
+function suitsAtItsEnd(world: World, sighting: Sighting, waiting: Waiting): boolean {
+  const { direction } = sighting;
+  const point = direction.line.at(-1);
+  return point !== undefined && suits(world, sighting, { ...waiting, direction, point });
 }
 
 /** Seconds until a vehicle comes by, whether or not it can take anybody. */
@@ -92,12 +92,18 @@ function secondsByItsEnd(
   { direction, point }: Pick<Waiting, 'direction' | 'point'>,
   slackMeters = 0,
 ): number | null {
-  const { direction: now, fix } = sighting;
-  if (opposite(now)?.id !== direction.id || !turnsByItself(world, sighting)) return null;
-  const toEnd = now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
+  const toEnd = metersToTurn(world, sighting, direction);
+  if (toEnd === null) return null;
   const meters = toEnd + placeOnLine(direction.line, point).alongMeters;
   const isSoon = meters - slackMeters <= SOON_SECONDS * townPace(world.life);
   return isSoon ? meters / sighting.pace : null;
+}
+
+/** Metres to the end of the line, if the vehicle turns into `direction` there automatically. */
+function metersToTurn(world: World, sighting: Sighting, direction: TownDirection): number | null {
+  const { direction: now, fix } = sighting;
+  if (opposite(now)?.id !== direction.id || !turnsByItself(world, sighting)) return null;
+  return now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
 }
 
 function turnsByItself(world: World, { unit }: Sighting): boolean {

@@ -71,9 +71,9 @@ export function lookForUnit(world: World, interest: Interest): void {
     (sighting) => isOther(interest, sighting.unit) && !isOld(world, sighting),
   );
   const { direction } = waiting;
-  const { point: meetingPoint } = placeOnLine(direction.line, interest);
-  const walkSeconds = walkingWay(interest, meetingPoint).seconds;
-  const walker = { direction, meetingPoint, walkSeconds };
+  const { point } = placeOnLine(direction.line, interest);
+  const walkSeconds = walkingWay(interest, point).seconds;
+  const walker = { direction, point, walkSeconds };
   const next = firstInReach(world, others, walker, (some) => nextFor(world, some, waiting));
   if (!next) return;
   world.interests.update(interest, { unitId: next.sighting.unit.id });

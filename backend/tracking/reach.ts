@@ -1,14 +1,11 @@
-import type { Point } from '@/domain/geometry';
-
 import { ZONE_METERS } from '../journeys/journeys';
 import type { RideWishes } from '../rides/ride';
 import { PICKUP_WAIT_MS } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { walkingWay } from '../town/roads';
-import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
 import { secondsUntil } from './coming';
-import type { Coming } from './coming';
+import type { Coming, Waiting } from './coming';
 import type { Sighting } from './sight';
 
 /**
@@ -17,9 +14,7 @@ import type { Sighting } from './sight';
  */
 
 /** A passenger on their way to the meeting point. */
-export interface Walker {
-  direction: TownDirection;
-  meetingPoint: Point;
+export interface Walker extends Pick<Waiting, 'direction' | 'point'> {
   walkSeconds: number;
 }
 
@@ -45,20 +40,19 @@ export function walkSecondsOf(
 
 /** How long the vehicle would have to wait for the passenger. */
 export function waitFor(world: World, sighting: Sighting, walker: Walker): number {
-  const { direction, meetingPoint: point, walkSeconds } = walker;
-  const isThatWay = sighting.direction.id === direction.id;
+  const isThatWay = sighting.direction.id === walker.direction.id;
   const arrivalSeconds = isThatWay
-    ? secondsUntil(world, sighting, { direction, point })
+    ? secondsUntil(world, sighting, walker)
     : secondsFromTurn(sighting, walker);
-  return Math.max(0, ANSWER_SECONDS + walkSeconds - (arrivalSeconds ?? 0));
+  return Math.max(0, ANSWER_SECONDS + walker.walkSeconds - (arrivalSeconds ?? 0));
 }
 
 /**
  * How long a vehicle that still has to turn needs after that. Its driver can't be asked before, so
  * the passenger doesn't set out earlier. The journey turns at the edge of the zone around the end.
  */
-function secondsFromTurn({ pace }: Sighting, { direction, meetingPoint }: Walker): number {
-  const { alongMeters } = placeOnLine(direction.line, meetingPoint);
+function secondsFromTurn({ pace }: Sighting, { direction, point }: Walker): number {
+  const { alongMeters } = placeOnLine(direction.line, point);
   return Math.abs(alongMeters - ZONE_METERS) / pace;
 }
 
