@@ -29,8 +29,8 @@ export interface ScheduledRide {
   fallbackOpenedAt: Iso | null;
   pickupMode: RideRequest['pickupMode'];
   /**
-   * The service always sends KELTO_BALANCE, and false for `autoActivate`. The app displays any other
-   * value as that of an earlier reservation.
+   * The service always sends KELTO_BALANCE, and false for `autoActivate`. The app displays any
+   * other value as that of an earlier reservation.
    */
   paymentMethod: 'KELTO_BALANCE' | 'USD_CASH';
   autoActivate: boolean;

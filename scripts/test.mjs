@@ -6,8 +6,8 @@ import { installPackages } from './packages.mjs';
 import { runCommand } from './processes.mjs';
 import { loadTestSettings } from './settings.mjs';
 
-// The groups run one after the other, and the lanes of a group side by side. The last two steps have
-// the machine to themselves, because their tests also check how long things take.
+// The groups run one after the other, and the lanes of a group side by side. The last two steps
+// have the machine to themselves, because their tests also check how long things take.
 const EVERYTHING = [
   [
     ['types', 'lint'],

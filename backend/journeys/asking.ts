@@ -55,8 +55,8 @@ export function searcherOf(world: World, ride: Ride): Walker | undefined {
 }
 
 /**
- * The units whose drivers can be asked now, the nearest one first. Those that would have to wait for
- * long come later, and those that take no offers at the moment come last.
+ * The units whose drivers can be asked now, the nearest one first. Those that would have to wait
+ * for long come later, and those that take no offers at the moment come last.
  */
 function unitsInOrder(world: World, ride: Ride): string[] {
   const walker = searcherOf(world, ride);

@@ -90,8 +90,8 @@ export interface JourneyMoment {
   /**
    * By request: how the driver's app has learned of it. The app was only told that there is a new
    * one (TOLD), or it has shown the request alone (SHOWN) or in a group (GROUPED). GROUPED only
-   * counts while the offers stay the same. EARLY means that the driver was told at a stop, where they
-   * can't see it yet.
+   * counts while the offers stay the same. EARLY means that the driver was told at a stop, where
+   * they can't see it yet.
    */
   heard: Map<string, 'EARLY' | 'TOLD' | 'SHOWN' | 'GROUPED'>;
   /** The group that was proposed last. */

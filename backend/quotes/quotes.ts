@@ -152,8 +152,8 @@ export class Quotes {
       scheduledAt,
       runId: run?.id ?? null,
       journeyId: isAimed(request) ? (chosen?.journeyId ?? null) : null,
-      // If the vehicle still has to turn, don't ask only this one: the first to be there should take
-      // the ride.
+      // If the vehicle still has to turn, don't ask only this one: the first to be there should
+      // take the ride.
       wishes: {
         ...wishes,
         aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,

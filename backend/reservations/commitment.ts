@@ -132,8 +132,8 @@ export function releaseReservation(world: World, reservation: Reservation): void
 
 /**
  * Called when a driver deletes their account. Tells the passengers who had chosen this driver and
- * were waiting for an answer, and asks other drivers if the passenger allows it. Passengers who have
- * already been told so aren't told again.
+ * were waiting for an answer, and asks other drivers if the passenger allows it. Passengers who
+ * have already been told so aren't told again.
  */
 export function replaceChosen(world: World, chosenId: string): void {
   const toldSeries = new Set<string | null>();

@@ -70,8 +70,8 @@ function isAskedInVain(world: World, ride: Ride): boolean {
 }
 
 /**
- * The vehicle that the passenger chose or, without a choice, the nearest one that fits and that they
- * can reach.
+ * The vehicle that the passenger chose or, without a choice, the nearest one that fits and that
+ * they can reach.
  */
 export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const aim = aimOf(world, ride);

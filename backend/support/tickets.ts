@@ -8,8 +8,8 @@ import { NEW_TICKET } from './ticket';
 import type { Ticket, TicketMessage } from './ticket';
 
 /**
- * A conversation that was loaded within this time counts as open. The passenger's app loads it every
- * 5 seconds, the driver's every 2.5 seconds.
+ * A conversation that was loaded within this time counts as open. The passenger's app loads it
+ * every 5 seconds, the driver's every 2.5 seconds.
  */
 const LOOK_MS = 7000;
 const looks = new WeakMap<Ticket, number>();

@@ -47,7 +47,9 @@ export function secondsToTurn(world: World, sighting: Sighting, waiting: Waiting
   return meters !== null && suitsAtItsEnd(world, sighting, waiting) ? meters / sighting.pace : null;
 }
 
-/** If the passenger could get on where the vehicle turns, there is a seat for them after it, too. */
+/**
+ * If the passenger could get on where the vehicle turns, there is a seat for them after it, too.
+ */
 function suitsAtItsEnd(world: World, sighting: Sighting, waiting: Waiting): boolean {
   const { direction } = sighting;
   const point = direction.line.at(-1);

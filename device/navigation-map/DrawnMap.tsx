@@ -20,8 +20,8 @@ import {
 type Edges = { readonly current: Pick<GuidedMapProps['insets'], 'top' | 'bottom'> };
 
 /**
- * Draws the navigator's maps on the device's usual map. Phones use only the plain one from here, and
- * devices without a navigator use both.
+ * Draws the navigator's maps on the device's usual map. Phones use only the plain one from here,
+ * and devices without a navigator use both.
  */
 
 function createDrawing(map: { current: MapCommands | null }, edges: Edges) {

@@ -152,7 +152,9 @@ export const car = vehicle('car', {
   details: `${CAR.details}${limeSeams('M363 256V290M524 256L514 290M250 256C258 270 258 280 258 290')}${mark(440, 273, 30, NAVY)}`,
 });
 
-/** The same car in its driver's own colour, with a lime stripe and the roof sign. Nobody is in it. */
+/**
+ * The same car in its driver's own colour, with a lime stripe and the roof sign. Nobody is in it.
+ */
 export const ownCar = vehicle('own-car', {
   ...CAR,
   paint: 'url(#blue-body)',

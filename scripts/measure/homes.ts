@@ -1,4 +1,6 @@
-/** The open homes of `manyHomes.ts`, in their own process. Like a phone, each has one connection. */
+/**
+ * The open homes of `manyHomes.ts`, in their own process. Like a phone, each has one connection.
+ */
 import { Agent, request } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 
