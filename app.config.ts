@@ -6,7 +6,7 @@ const LIME = '#B6F000';
 const LOCATION_USE =
   'Kelto usa tu ubicación para mostrarte las unidades cercanas y coordinar tu viaje.';
 const LOCATION_ALWAYS_USE =
-  'Kelto comparte tu ubicación durante una jornada o una recogida activa, también con la app minimizada.';
+  'Kelto usa tu ubicación durante una jornada o una recogida activa, también con la app minimizada.';
 
 const config: ExpoConfig = {
   name: 'Kelto',

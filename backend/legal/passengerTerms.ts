@@ -33,7 +33,7 @@ Trata con respeto al conductor y a los demás pasajeros. No se permite fumar, co
 
 7. Seguridad
 
-El botón SOS abre un caso urgente con soporte y muestra tu contacto de emergencia. No sustituye a los servicios de emergencia: ante un peligro inmediato, llama primero al 911. Mientras esperas tu unidad, tu ubicación se comparte con el conductor asignado para que puedan encontrarse.
+El botón SOS abre un caso urgente con soporte y muestra tu contacto de emergencia. No sustituye a los servicios de emergencia: ante un peligro inmediato, llama primero al 911. Cuando un conductor acepta tu solicitud, Kelto usa tu ubicación para comprobar que se encontraron y dónde termina el viaje. Espéralo en el punto de encuentro.
 
 8. Calificaciones y reclamos
 

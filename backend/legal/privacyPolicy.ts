@@ -11,7 +11,7 @@ Guardamos tus viajes, pagos, recargas, calificaciones y mensajes a soporte. Guar
 
 3. Tu ubicación
 
-Como pasajero, usamos tu ubicación para mostrarte unidades cercanas y calcular tu viaje. Cuando un conductor acepta tu solicitud, la compartimos con él hasta que abordas, te bajas o se cancela el viaje. Puedes permitirla solo mientras usas la aplicación.
+Como pasajero, usamos tu ubicación para mostrarte unidades cercanas y calcular tu viaje. Cuando un conductor acepta tu solicitud, la usamos hasta que te bajas o se cancela el viaje, para comprobar que se encontraron y dónde termina el viaje. Puedes permitirla solo mientras usas la aplicación.
 
 Como conductor, usamos la ubicación de tu unidad durante la jornada, también en segundo plano, para mostrarla a los pasajeros, calcular llegadas y medir tus recorridos. Fuera de la jornada no la recibimos.
 
@@ -21,7 +21,7 @@ Los usamos para organizar los viajes, cobrar y pagar, cuidar la seguridad, atend
 
 5. Con quién los compartimos
 
-El conductor asignado ve tu nombre, tu foto, tu teléfono y tu punto de encuentro. El pasajero ve el nombre, la foto, el teléfono y la unidad de su conductor. El público ve en el mapa la unidad y el nombre de su conductor, sin teléfonos. Los bancos reciben lo necesario para procesar un pago. Entregamos datos a una autoridad únicamente cuando la ley nos obliga.
+El conductor asignado ve tu nombre, tu foto, tu teléfono y tu punto de encuentro. El pasajero ve el nombre, la foto, el teléfono y la unidad de su conductor, con la foto frontal del vehículo que este envió en su postulación. Las demás fotos del vehículo y las de la licencia son privadas. El público ve en el mapa la unidad y el nombre de su conductor, sin teléfonos. Los bancos reciben lo necesario para procesar un pago. Entregamos datos a una autoridad únicamente cuando la ley nos obliga.
 
 6. Cuánto tiempo los guardamos
 
@@ -37,5 +37,5 @@ Las contraseñas se guardan cifradas, las sesiones vencen y el acceso interno es
 
 9. Cambios
 
-Si cambiamos esta política de forma importante, te lo avisaremos en la aplicación antes de que se aplique.
+Esta política puede cambiar. La versión vigente está siempre en tu perfil de pasajero, en Privacidad y términos.
 `;
