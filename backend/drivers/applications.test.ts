@@ -1,3 +1,5 @@
+import { cancelByPassenger, createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { memoryStore } from '../testing/memoryStore';
@@ -38,6 +40,35 @@ test('an approval creates the driver with photo and unit at once, and only once'
 
   expect((await decide('postulante@example.com', 'REJECTED')).status).toBe(409);
   expect((await decide('pasajera@example.com', 'APPROVED')).status).toBe(409);
+});
+
+test('passengers see the application’s photo of the vehicle from the front, until its driver leaves', async () => {
+  const { world } = service;
+  const applicant = await signIn(service, 'postulante');
+  const { VEHICLE_FRONT, ...others } = (await read(applicant)).application.documents;
+  await decide('postulante@example.com', 'APPROVED');
+  const passenger = await signIn(service, 'pasajera');
+  const shown = async (unitId: string) => {
+    const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+    matchRide(world, ride, world.units.get(unitId)!);
+    const path = `/client/ride-requests/${ride.id}`;
+    const { data } = await passenger.call('GET', path);
+    for (const photo of Object.values(others)) expect(JSON.stringify(data)).not.toContain(photo);
+    cancelByPassenger(world, ride);
+    return { path, photo: data.matchedJourney.unit.vehiclePhotoUrl };
+  };
+  const { path, photo } = await shown('unidad-cuenta-postulante');
+  expect(photo).toBe(VEHICLE_FRONT);
+  expect((await fetch(photo)).status).toBe(200);
+  // This unit wasn't created from its driver's application.
+  expect((await shown('unidad-mixta')).photo).toBeNull();
+
+  const { password } = service.seeds;
+  const leaving = { password, confirmation: 'ELIMINAR' };
+  expect((await applicant.call('DELETE', '/client/account', leaving)).status).toBe(200);
+  expect((await fetch(photo)).status).toBe(404);
+  const { data } = await passenger.call('GET', path);
+  expect(data.matchedJourney.unit.vehiclePhotoUrl).toBeNull();
 });
 
 /** The largest photo that the form allows. */

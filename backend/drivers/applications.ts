@@ -162,8 +162,17 @@ export function decideApplication(
   const { id } = account;
   // Passengers recognise the vehicle by this code. No unit is ever removed, so it is free.
   const code = `K-${201 + world.units.size}`;
-  world.units.add(newUnit(`unidad-${id}`, id, code, application.vehicle));
+  world.units.add(newUnit(unitIdOf(account), id, code, application.vehicle));
 }
+
+const unitIdOf = ({ id }: Account): string => `unidad-${id}`;
+
+/**
+ * The photo by which passengers recognise a vehicle: the one from the front, of the application
+ * that created the unit. All others are only for the review.
+ */
+export const vehiclePhotoOf = (driver: Account, unit: Unit): string | null =>
+  (unit.id === unitIdOf(driver) && driver.application?.documents.VEHICLE_FRONT) || null;
 
 export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({
   ...NEW_UNIT,

@@ -52,7 +52,10 @@ export interface Application {
   license: Sent['licenseData'];
   vehicle: Vehicle;
   payout: PayoutAccount;
-  /** The names of files in the picture store, which belong only to the application. */
+  /**
+   * The names of files in the picture store, which belong only to the application. Of these,
+   * passengers see only the vehicle from the front (`vehiclePhotoOf`).
+   */
   documents: Partial<Record<DocumentKind, string>>;
   reviewComment: string;
   changesRequested: string[];

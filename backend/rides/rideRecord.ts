@@ -5,6 +5,7 @@ import type { MatchedJourney, QuickTarget, RideRequest } from '@/domain/rides';
 import type { Account } from '../accounts/account';
 import { iso, isoOrNull } from '../clock';
 import { demoUnits, demoZoneId } from '../demo/demoFleet';
+import { vehiclePhotoOf } from '../drivers/applications';
 import { usd, ves } from '../ledger/money';
 import { pictureUrl } from '../pictures/pictures';
 import { sightOf } from '../tracking/sight';
@@ -138,7 +139,7 @@ function matchedJourney(
       make,
       model,
       color,
-      vehiclePhotoUrl: null,
+      vehiclePhotoUrl: pictureUrl(origin, vehiclePhotoOf(driver, unit)),
       lat: place.lat,
       lng: place.lng,
       heading: fix?.heading ?? 0,

@@ -94,6 +94,9 @@ export function ReviewStep({ form, terms, openConsent }: ApplicationFormState) {
         Tus documentos son privados y se utilizan para revisar tu postulación y mantener la
         seguridad de la plataforma.
       </Text>
+      <Text style={styles.privacy}>
+        Los pasajeros solo ven tu foto de perfil y la foto frontal de tu vehículo.
+      </Text>
     </>
   );
 }
