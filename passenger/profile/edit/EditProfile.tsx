@@ -124,7 +124,10 @@ export function EditProfile() {
           />
           <InlineNotice
             icon="lock-closed-outline"
-            text="Tus datos personales no se muestran a conductores ni a otros pasajeros."
+            text={
+              'Tus datos personales no se muestran a conductores ni a otros pasajeros.\n' +
+              'Durante un viaje, tu conductor ve tu nombre y tu foto, y puede llamarte.'
+            }
           />
           {!!error && (
             <Text {...ANNOUNCED_ERROR} style={styles.error}>
