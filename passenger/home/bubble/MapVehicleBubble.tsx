@@ -195,6 +195,7 @@ export function MapVehicleBubble(props: Props) {
             {message}
           </Text>
         )}
+        {watch?.isOn && <Text style={styles.note}>Funciona mientras usas el mapa.</Text>}
         <View style={styles.actions}>
           {watch && <WatchBell {...watch} />}
           {canRequest && props.onCustomize && (
