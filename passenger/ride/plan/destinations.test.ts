@@ -317,6 +317,24 @@ test('the price is requested again after another phone’s ride for the same tri
   leave();
 });
 
+test('without a price, the message about the last search stays until the passenger does something', async () => {
+  const { planner, actions, plan, live, ride, planTrip, until } = await openPlanner(service);
+  const leave = planner.focus();
+  await planTrip();
+  const { latitude: lat, longitude: lng, label } = plan().destination!;
+  const wishes = sampleRide({ destination: { lat, lng, label } });
+  const reserved = createRide(service.world, 'cuenta-pasajera', wishes);
+  live.adoptRide((await readActiveRide())!);
+  service.faults.next('/client/ride-requests/preview', { status: 503, message: 'Ahora no.' });
+  endSearch(service.world, reserved);
+  await live.actions.refresh();
+  await until(() => plan().quoteFailure === 'Ahora no.');
+  expect([plan().message, ride().message]).toEqual(['', expect.stringMatching(/^No encontramos/)]);
+  await actions.retryQuote();
+  expect(ride().message).toBe('');
+  leave();
+});
+
 test('a place search says if it fails or finds nothing, and repeats itself after a failure', async () => {
   const { actions, plan, until } = await openPlanner(service);
   service.faults.next('/maps/autocomplete', { status: 503, message: 'Ahora no.' });

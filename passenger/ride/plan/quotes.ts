@@ -68,6 +68,9 @@ export function createQuotes(
   let later: ReturnType<typeof setTimeout> | undefined;
 
   function remarkOn(text: string) {
+    // Keep the message about the last ride until the passenger does something. `QuoteTrouble` also
+    // says why there is no price.
+    if (live.store.getState().message) return;
     remark = text;
     say(text);
   }

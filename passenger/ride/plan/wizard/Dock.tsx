@@ -128,7 +128,7 @@ function Summary() {
         text={line}
         total={isValid ? totalText : isQuoting ? 'Calculando…' : '—'}
       />
-      {!!message && !trouble && (
+      {!!message && message !== trouble && (
         <Note icon="warning-outline" tone="warning">
           {message}
         </Note>

@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 
-import { useMessage, usePlan, usePlanActions } from '../plannerContext';
+import { usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, isQuickDock, isQuoteValid, matchedQuote } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { pickupIsMissing } from '../steps';
@@ -60,7 +60,6 @@ export function FareBar() {
   const isRefused = usePlan((state) => matchedQuote(state)?.available === false);
   const missing = usePlan(pickupIsMissing);
   const trouble = useQuoteTrouble();
-  const message = useMessage() || missing;
   if (isQuick && isValid && !figures.hasSurcharges) return null;
   const surcharge = isQuick && isValid ? surchargeText(figures, 'incluido en el total') : '';
   return (
@@ -79,9 +78,9 @@ export function FareBar() {
         </Text>
       )}
       {!isValid && !isQuoting && !trouble && <RetryQuote />}
-      {!isQuick && !trouble && !!message && (
+      {!isQuick && !!missing && (
         <Note icon="warning-outline" tone="warning" lines={5}>
-          {message}
+          {missing}
         </Note>
       )}
       {isDirect && isRefused && (

@@ -1,4 +1,4 @@
-import { useMessage, usePlan, usePlanActions } from '../plannerContext';
+import { usePlan, usePlanActions } from '../plannerContext';
 import { isQuickDock, isQuoteValid, matchedQuote } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
@@ -18,12 +18,11 @@ function lastingReason(state: PlanState): string {
  * without one. "" if none is missing.
  */
 export function useQuoteTrouble(): string {
-  const message = useMessage();
-  const reason = usePlan(lastingReason);
+  const reason = usePlan((state) => state.message || lastingReason(state));
   const isPriceless = usePlan(
     (state) => (state.step === 2 || isQuickDock(state)) && !isQuoteValid(state) && !state.isQuoting,
   );
-  return isPriceless ? message || reason : '';
+  return isPriceless ? reason : '';
 }
 
 /** Shows why there is no price, with a button to try again. */

@@ -14,6 +14,7 @@ import { FareBar } from './FareBar';
 import { Note } from './Note';
 import { Options } from './Options';
 import { PaymentGrid } from './PaymentGrid';
+import { useQuoteTrouble } from './QuoteTrouble';
 import { StepOne } from './StepOne';
 
 /**
@@ -27,7 +28,8 @@ export function Wizard({ above }: { above: ReactNode }) {
   const message = useMessage();
   const side = height < 900 ? 12 : height < 960 ? 14 : 16;
   const { area, target } = useCaughtFocus(step);
-  const isToldHere = !isQuick && step !== 2 && message !== '';
+  const trouble = useQuoteTrouble();
+  const isToldHere = !isQuick && message !== '' && message !== trouble;
   return (
     <View {...area} style={styles.shell}>
       <View ref={target} tabIndex={-1} style={{ paddingHorizontal: side }}>
