@@ -1,5 +1,5 @@
 import { isCreditBlocked } from '../finance/credit';
-import { aimOf, isPromisedBy } from '../rides/aim';
+import { aimOf, isPromisedBy, othersFrom } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
@@ -50,5 +50,6 @@ export function fits(world: World, unit: Unit, ride: Ride, driver: Awareness = '
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
   const awareness = aim ? 'ASKED' : driver;
   const isPromised = isPromisedBy(world, ride, unit);
+  if (!aim && !isPromised && world.clock.now() < othersFrom(world, ride)) return false;
   return obstacleFor(world, unit, ride, isPromised ? 'PROMISED' : awareness) === null;
 }

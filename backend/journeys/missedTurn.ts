@@ -1,3 +1,4 @@
+import { directionOfRide } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
 import { opposite } from '../town/trayectos';
 import { isLeap } from '../units/motion';
@@ -46,7 +47,8 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   if (furthest - most < BACK_METERS || !back || !journey.turnsByItself) return;
   const isWanted =
     world.acceptedRides(unit.id).length > 0 ||
-    world.ridesAskedOf(unit.id).length > 0 ||
+    // A reserved passenger may be waiting for this vehicle in the other direction.
+    world.ridesAskedOf(unit.id).some((ride) => directionOfRide(ride)?.id === direction.id) ||
     isAwaited(world, unit, direction);
   if (isWanted) return;
   turn(world, unit, journey, back.zoneId);

@@ -60,6 +60,17 @@ export function obstacleFor(
 }
 
 /**
+ * Why the driver who has accepted a reserved ride can't pick up its passenger now. Simulated
+ * drivers can come from anywhere.
+ */
+export const obstacleForPromised = (
+  world: World,
+  unit: Unit | undefined,
+  wishes: Wishes,
+): Obstacle | null =>
+  world.vehicles.has(unit?.id ?? '') ? null : obstacleFor(world, unit, wishes, 'PROMISED');
+
+/**
  * Metres along the line from the vehicle to the meeting point. Negative if the vehicle is past it.
  */
 export function metersAhead(world: World, unit: Unit, wishes: Wishes): number {

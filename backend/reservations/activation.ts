@@ -1,7 +1,7 @@
-import { obstacleFor } from '../journeys/obstacle';
+import { obstacleForPromised } from '../journeys/obstacle';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
-import { awaitChosen, openToOthers } from '../rides/aim';
+import { awaitChosen, giveUpAim, isAwaited } from '../rides/aim';
 import { createRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -9,7 +9,11 @@ import { ABSENCES } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
 import { releaseText } from './commitment';
+import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
+
+/** How long after the agreed time a passenger who takes any driver still waits for one. */
+const LATE_MS = 10 * 60_000;
 
 /** The passenger begins a reserved ride. The driver who accepted the reservation is asked first. */
 export function activateReservation(
@@ -21,20 +25,15 @@ export function activateReservation(
   if (!canActivate(world, reservation)) {
     throw notNow(whyNotYet(world, reservation));
   }
-  const { wishes, passengerId, quoteId, refusedBy, fallbackAllowed } = reservation;
+  const { wishes, passengerId, quoteId, refusedBy, preference, scheduledAt } = reservation;
   const unit = unitFor(world, reservation);
-  // Simulated drivers can come from anywhere.
-  const isOfTown = world.vehicles.has(unit?.id ?? '');
-  const obstacle = isOfTown ? null : obstacleFor(world, unit, wishes, 'PROMISED');
-  if (obstacle && !fallbackAllowed) {
+  const obstacle = obstacleForPromised(world, unit, wishes);
+  if (obstacle && !takesOthers(reservation)) {
     warnDriver(world, reservation, obstacle);
     throw notNow(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  // A driver who has refused is only asked like any other, unless the passenger accepts nobody
-  // else.
-  const absence = refusedBy && fallbackAllowed ? 'REFUSED' : obstacle;
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
   mustStayFree(isFree, wasShownFree);
   const ride = createRide(
@@ -44,11 +43,12 @@ export function activateReservation(
       ...wishes,
       paymentMethod: 'KELTO_BALANCE',
       exchangeRate: world.exchangeRate,
-      agreedAt: reservation.scheduledAt,
-      aimedUnitId: absence ? null : (unit?.id ?? null),
+      agreedAt: scheduledAt,
+      aimedUnitId: unit?.id ?? null,
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
     },
     isFree,
+    preference === 'ANY' ? scheduledAt + LATE_MS : undefined,
   );
   world.reservations.update(reservation, {
     state: 'ACTIVATED',
@@ -56,7 +56,10 @@ export function activateReservation(
     activatedAt: world.clock.now(),
     unitId: unit?.id ?? null,
   });
-  if (absence) openToOthers(world, reservation, absence);
+  // A driver who has refused is only asked like any other, unless the passenger accepts nobody
+  // else.
+  if (refusedBy && takesOthers(reservation)) giveUpAim(world, ride, 'REFUSED');
+  else if (obstacle && !isAwaited(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
   else awaitChosen(world, ride);
 }
 

@@ -8,7 +8,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
-import { afterRefusal, isOpen } from './reservation';
+import { afterRefusal, isOpen, takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
 /**
@@ -176,10 +176,9 @@ function reopen(world: World, { id, missedBy }: Ride): void {
       ...(missedBy === 'DRIVER' && afterRefusal(reservation)),
     });
     if (world.clock.now() < reservation.scheduledAt + LATE_MS) {
-      const { refusedBy, fallbackAllowed } = reservation;
       // Nobody else would be asked, so the passenger would begin again and again for a driver who
       // isn't coming.
-      const isOver = refusedBy !== null && !fallbackAllowed;
+      const isOver = reservation.refusedBy !== null && !takesOthers(reservation);
       const message = isOver ? `${ABSENCES.REFUSED} ${ASK_ANOTHER}` : STILL_THERE;
       raiseNews(world, reservation, message);
     }

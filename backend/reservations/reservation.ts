@@ -97,12 +97,19 @@ export const newReservation = (
 });
 
 /**
+ * Whether another driver may come than the one who has accepted the reservation. A passenger who
+ * asked for any driver hasn't chosen this one.
+ */
+export const takesOthers = ({ preference, fallbackAllowed }: Reservation): boolean =>
+  fallbackAllowed || preference === 'ANY';
+
+/**
  * What changes when the reservation's driver refuses the ride. They lose the reservation, unless
  * the passenger accepts nobody else.
  */
-export const afterRefusal = ({ driverId, fallbackAllowed }: Reservation): Partial<Reservation> => ({
-  refusedBy: driverId,
-  ...(fallbackAllowed && { driverId: null, unitId: null, driverConfirmedAt: null }),
+export const afterRefusal = (reservation: Reservation): Partial<Reservation> => ({
+  refusedBy: reservation.driverId,
+  ...(takesOthers(reservation) && { driverId: null, unitId: null, driverConfirmedAt: null }),
 });
 
 /** Whether the reservation is neither activated nor over. */

@@ -6,6 +6,7 @@ import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
 import { isAwaited } from '../journeys/guidance';
 import { headFor, startJourney } from '../journeys/journeys';
+import { updateOffers } from '../journeys/offers';
 import { Phones } from '../push/phones';
 import { arriveAtPickup, boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
@@ -84,6 +85,10 @@ const mine = async () => (await passenger.call('GET', '/client/scheduled-rides')
 const agenda = async (who = driver) =>
   (await who.call('GET', '/driver/scheduled-rides')).data.items;
 const act = (who: Person, path: string, body?: object) => who.call('POST', path, body);
+
+const ACCEPT = { unitId: 'unidad-mixta' };
+/** The passenger wants this driver. */
+const CHOSEN = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
 
 test('a simulated driver takes a reservation, comes from anywhere, and completes the ride', async () => {
   await simulate({ drivers: true, vehicles: 1 });
@@ -230,9 +235,9 @@ test.each([
     const unit = '/driver/units/unidad-mixta';
     await driver.call('POST', `${unit}/start`, { routeId: 'trayecto-t-01', ...line[0] });
     await driver.call('POST', `${unit}/kelto-journey`, { targetZoneId: DIRECTIONS[0]?.zoneId });
-    await reserve(10, { fallbackAllowed });
+    await reserve(10, { ...CHOSEN, fallbackAllowed });
     const [{ id }] = await agenda();
-    await act(driver, `/driver/scheduled-rides/${id}/accept`, { unitId: 'unidad-mixta' });
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
     await act(passenger, `/client/scheduled-rides/${id}/activate`);
     const ride = world.rides.get(world.reservations.get(id)?.rideId);
     expect(ride).toMatchObject({ status: 'SEARCHING', aimedUnitId: 'unidad-mixta' });
@@ -241,7 +246,6 @@ test.each([
   },
 );
 
-const ACCEPT = { unitId: 'unidad-mixta' };
 const wayBack = DIRECTIONS[1]!.zoneId;
 
 test.each<[string, (unit: Unit) => unknown, string]>([
@@ -250,7 +254,7 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   ['works elsewhere', (unit) => startElsewhere(unit), 'en otro trayecto'],
 ])('if the driver %s, a reserved passenger can get another driver', async (_, hinder, why) => {
   const { world } = service;
-  await reserve(10);
+  await reserve(10, CHOSEN);
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const unit = workingUnit(service);
@@ -265,6 +269,66 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   expect(world.rides.get(reservation.rideId)).toMatchObject({ aimedUnitId: null });
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices[0].message).toMatch(new RegExp(`${why}.*Buscamos otro`));
+});
+
+/** A reserved ride with any driver, who has accepted it, and another driver on the same way. */
+async function rideWithAnybody(hinder: (unit: Unit) => unknown) {
+  const { world } = service;
+  await reserve(14);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const other = world.units.get('unidad-conductor-1')!;
+  startUnit(world, other, 'trayecto-t-01', alongRoute(500));
+  startJourney(world, other, { zoneId: DIRECTIONS[0]!.zoneId });
+  hinder(unit);
+  expect((await act(passenger, `/client/scheduled-rides/${id}/activate`)).status).toBe(200);
+  const ride = world.rides.get(world.reservations.get(id)?.rideId)!;
+  const asked = () =>
+    [unit, other].filter((each) => updateOffers(world, each).includes(ride)).map((each) => each.id);
+  return { ride, unit, other, asked };
+}
+
+test('a passenger who reserved with any driver waits for theirs, and later for anybody', async () => {
+  const { world, clock } = service;
+  const { ride, unit, other, asked } = await rideWithAnybody((each) =>
+    headFor(world, each, wayBack),
+  );
+  await clock.advance(8 * MINUTE);
+  expect(asked()).toEqual([]);
+  headFor(world, unit, DIRECTIONS[0]!.zoneId);
+  expect(asked()).toEqual([unit.id]);
+  headFor(world, unit, wayBack);
+  await clock.advance(MINUTE);
+  recordFix(world, unit, alongRoute(4000));
+  recordFix(world, other, alongRoute(600));
+  await clock.advance(2000);
+  expect(asked()).toEqual([other.id]);
+  const { data: shown } = await passenger.call('GET', '/client/ride-requests/active');
+  expect(Date.parse(shown.expiresAt) - clock.now()).toBeLessThanOrEqual(4 * MINUTE);
+  await clock.advance(14 * MINUTE);
+  expect(ride.status).toBe('SEARCHING');
+  await clock.advance(MINUTE);
+  expect(ride.status).toBe('EXPIRED');
+});
+
+test.each<[string, (unit: Unit) => unknown, RegExp]>([
+  ['is offline', (unit) => stopUnit(service.world, unit), /no está conectado\. Buscamos otro/],
+  ['refuses', () => undefined, /no podrá llevarte\. Buscamos otro/],
+])('if the driver %s, others are asked shortly before the time', async (_, hinder, why) => {
+  const { world, clock } = service;
+  const { ride, unit, other, asked } = await rideWithAnybody(hinder);
+  if (unit.workday) {
+    await act(driver, `/driver/units/${unit.id}/kelto-candidates/${ride.id}/reject`);
+  }
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0].message).toMatch(why);
+  await clock.advance(8 * MINUTE);
+  recordFix(world, other, alongRoute(550));
+  expect(asked()).toEqual([]);
+  await clock.advance(2 * MINUTE);
+  recordFix(world, other, alongRoute(600));
+  expect(asked()).toEqual([other.id]);
 });
 
 test.each([
@@ -299,8 +363,7 @@ const startElsewhere = (unit: Unit) => {
 
 test('a chosen driver is asked, reminded, and told once why their passenger can’t begin the ride', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
-  const chosen = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
-  await reserve(120, { ...chosen, frequency: 'DAILY', occurrenceCount: 2 });
+  await reserve(120, { ...CHOSEN, frequency: 'DAILY', occurrenceCount: 2 });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   await service.clock.advance(61 * MINUTE);
@@ -320,7 +383,7 @@ test('a chosen driver is asked, reminded, and told once why their passenger can�
 test('a reserved ride goes to the unit that its driver is working with', async () => {
   const { world } = service;
   const owner = await signIn(service, 'conductor');
-  await reserve(10);
+  await reserve(10, { ...CHOSEN, driverId: 'cuenta-conductor' });
   const [{ id }] = await agenda(owner);
   const accept = { unitId: 'unidad-conductor-1' };
   await act(owner, `/driver/scheduled-rides/${id}/accept`, accept);
@@ -410,7 +473,7 @@ test.each([
 
 test('the chosen driver is asked before others, but no longer once they have refused', async () => {
   const { world, clock } = service;
-  await reserve(10, { fallbackAllowed: true });
+  await reserve(10, { ...CHOSEN, fallbackAllowed: true });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   workingUnit(service);
@@ -451,7 +514,7 @@ test('the chosen driver is asked before others, but no longer once they have ref
 
 test('a driver who waits at a stop is notified of their reserved passenger, who stays theirs', async () => {
   const { world, clock } = service;
-  await reserve(10, { fallbackAllowed: true });
+  await reserve(10, { ...CHOSEN, fallbackAllowed: true });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const unit = workingUnit(service);
@@ -531,7 +594,7 @@ test.each([
   [60, 30],
 ])('a ride in %s minutes goes to others after %s without an answer', async (ahead, after) => {
   const other = await signIn(service, 'conductor');
-  const wish = { preference: 'DRIVER', driverId: 'cuenta-mixta', fallbackAllowed: true };
+  const wish = { ...CHOSEN, fallbackAllowed: true };
   await reserve(ahead, wish);
   await reserve(ahead, { ...wish, fallbackAllowed: false });
   await service.clock.advance((after - 1) * MINUTE);
@@ -586,7 +649,7 @@ test('a passenger without a driver is told so in time, and may still get one', a
 });
 
 test('a passenger who accepts no other driver is told that theirs has refused the ride', async () => {
-  await reserve(10);
+  await reserve(10, CHOSEN);
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   workingUnit(service);
@@ -600,7 +663,7 @@ test('a passenger who accepts no other driver is told that theirs has refused th
 /** A reserved ride that its driver has refused when the passenger began it. */
 async function refusedRide(fallbackAllowed: boolean) {
   const { world } = service;
-  await reserve(14, { fallbackAllowed });
+  await reserve(14, { ...CHOSEN, fallbackAllowed });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const unit = workingUnit(service);
@@ -676,7 +739,7 @@ test('when a driver releases a ride, its passenger is told whether others are as
     return (await passenger.call('GET', '/client/notifications')).data[0].message;
   };
   expect(await release({})).toMatch(/Buscamos otro/);
-  expect(await release({ preference: 'DRIVER', driverId: 'cuenta-mixta' })).toMatch(/Cancela/);
+  expect(await release(CHOSEN)).toMatch(/Cancela/);
 });
 
 test('reminders that are due during a restart are sent afterwards, once', async () => {
@@ -761,9 +824,8 @@ test('a reserved ride has the surcharge and the exchange rate of its own day', a
 });
 
 test('drivers can’t reserve a ride with themselves', async () => {
-  const withMe = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
-  expect((await reserve(60, withMe)).status).toBe(200);
-  const own = await reserve(60, withMe, driver);
+  expect((await reserve(60, CHOSEN)).status).toBe(200);
+  const own = await reserve(60, CHOSEN, driver);
   expect(own).toMatchObject({ status: 404, message: 'No encontramos a ese conductor.' });
 });
 
@@ -772,7 +834,7 @@ test('a reservation expires if no driver accepts it, or if nobody comes', async 
   await service.clock.advance(11 * MINUTE);
   expect((await mine())[0].status).toBe('EXPIRED');
 
-  await reserve(10);
+  await reserve(10, CHOSEN);
   const [offer] = await agenda();
   await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });
   const activated = await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);

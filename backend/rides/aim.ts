@@ -1,5 +1,6 @@
-import type { Absence } from '../reservations/absences';
-import { afterRefusal } from '../reservations/reservation';
+import { obstacleForPromised } from '../journeys/obstacle';
+import type { Absence, Obstacle } from '../reservations/absences';
+import { afterRefusal, takesOthers } from '../reservations/reservation';
 import type { Reservation } from '../reservations/reservation';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -9,6 +10,11 @@ import { endSearch, NOT_FETCHED } from './rides';
 const FIRST_CHOICE_MS = 20_000;
 /** How long a driver has to answer a request. */
 export const OFFER_MS = 75_000;
+/**
+ * How long before the agreed time other drivers are asked for a reserved ride. If they came sooner,
+ * they would stand at the meeting point with people aboard.
+ */
+const OTHERS_MS = 5 * 60_000;
 
 /**
  * The only unit that may take the ride at the moment, or null if any may. An automatic request is
@@ -21,11 +27,27 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
 
 /** The reservation that the ride belongs to, if its passenger also accepts other drivers. */
 const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
-  world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
+  world.reservationsOfRide(id).find(takesOthers);
 
 /** Whether the ride belongs to a reservation of the unit's driver. */
 export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): boolean =>
   world.reservationsOfRide(id).some((reservation) => reservation.driverId === driverId);
+
+/**
+ * From when on any driver may take the ride. A passenger who reserved a ride with any driver waits
+ * for the one who accepted it first.
+ */
+export function othersFrom(world: World, { id, createdAt, agreedAt = 0 }: Ride): number {
+  const isForAny = world.reservationsOfRide(id).some(({ preference }) => preference === 'ANY');
+  return isForAny ? Math.max(createdAt, agreedAt - OTHERS_MS) : createdAt;
+}
+
+/**
+ * Whether the search still waits for the driver who accepted the reserved ride. They can't come
+ * now, but they are at work on the trayecto and pass by again.
+ */
+export const isAwaited = (world: World, ride: Ride, why: Obstacle): boolean =>
+  ['OTHER_WAY', 'FULL', 'PAST'].includes(why) && world.clock.now() < othersFrom(world, ride);
 
 /**
  * Called when the only unit that was asked isn't coming. The search then ends, so that the
@@ -46,7 +68,7 @@ export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): v
  * Lets other drivers take a reserved ride. The driver who had accepted it is told only once,
  * however often the passenger starts again.
  */
-export function openToOthers(world: World, reservation: Reservation, why: Absence): void {
+function openToOthers(world: World, reservation: Reservation, why: Absence): void {
   const { driverId, warnedDriverId } = reservation;
   const isNews = driverId !== warnedDriverId;
   world.reservations.update(reservation, {
@@ -73,15 +95,16 @@ export function refuseRide(world: World, ride: Ride, unit: Unit): void {
 }
 
 /**
- * If the chosen driver of a reserved ride doesn't answer within the time of an offer, others are
- * asked, too, unless the passenger accepts nobody else.
+ * If the driver of a reserved ride hasn't accepted the request in time, others are asked, too,
+ * unless the passenger accepts nobody else.
  */
 export function awaitChosen(world: World, ride: Ride): void {
-  const wait = Math.max(0, ride.createdAt + OFFER_MS - world.clock.now());
+  const wait = Math.max(0, othersFrom(world, ride) + OFFER_MS - world.clock.now());
   world.clock.after(wait, () => {
     const isWaiting = world.rides.get(ride.id) === ride && ride.status === 'SEARCHING';
-    if (isWaiting && ride.aimedUnitId && substituteFor(world, ride)) {
-      giveUpAim(world, ride, 'SILENT');
-    }
+    if (!isWaiting || !ride.aimedUnitId || !substituteFor(world, ride)) return;
+    // The driver may never have got the request, because they couldn't come.
+    const unit = world.units.get(ride.aimedUnitId);
+    giveUpAim(world, ride, obstacleForPromised(world, unit, ride) ?? 'SILENT');
   });
 }

@@ -16,6 +16,9 @@ import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { waitEndsAt } from './rides';
 
+const MOST_SHOWN_MS = 240_000;
+const STEP_MS = 150_000;
+
 /** A ride as its passenger sees it. */
 export function rideRecord(world: World, ride: Ride, origin: string): RideRequest {
   const { meetingPoint, corridorDropoff, destination, partySize } = ride;
@@ -33,7 +36,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     }),
     ...(ride.quoteId && { quoteId: ride.quoteId }),
     createdAt: iso(ride.createdAt),
-    expiresAt: iso(ride.expiresAt),
+    expiresAt: iso(shownEnd(ride, world.clock.now())),
     ...(ride.status === 'COMPLETED' && ride.endedAt && { completedAt: iso(ride.endedAt) }),
     originLat: ride.origin.lat,
     originLng: ride.origin.lng,
@@ -64,6 +67,15 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     ...(ride.endReason && { endReason: ride.endReason }),
     ...(unit && driver && { matchedJourney: matchedJourney(world, ride, unit, driver, origin) }),
   };
+}
+
+/**
+ * When the search ends, for the passenger's screen, which counts the seconds. The end of a long
+ * search is only shown in steps, since nobody wants to wait for 25 minutes to run out.
+ */
+function shownEnd({ expiresAt }: Ride, now: number): number {
+  const steps = Math.ceil((expiresAt - now - MOST_SHOWN_MS) / STEP_MS);
+  return expiresAt - Math.max(0, steps) * STEP_MS;
 }
 
 function zoneOf(ride: Ride): string {

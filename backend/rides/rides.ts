@@ -66,6 +66,7 @@ export function createRide(
   passengerId: string,
   wishes: RideWishes,
   isFree = isKeltosTreat(world, passengerId, wishes),
+  searchesUntil = 0,
 ): Ride {
   refuseSecondRide(world, passengerId);
   const { trial } = world;
@@ -78,7 +79,7 @@ export function createRide(
     ...(trial && { trial }),
     ...(isFree && { isFree }),
     createdAt: now,
-    expiresAt: now + SEARCH_MS,
+    expiresAt: Math.max(now + SEARCH_MS, searchesUntil),
     // Rides of a trial run stay unpaid, whatever payment method was chosen.
     paymentStatus: trial ? 'PENDING' : firstPaymentStatus(wishes.paymentMethod),
   };

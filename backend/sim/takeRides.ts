@@ -1,7 +1,8 @@
 import { besideMeters, distanceMeters } from '@/domain/geometry';
 
 import { searcherOf } from '../journeys/asking';
-import { aimOf, giveUpAim } from '../rides/aim';
+import { takesOthers } from '../reservations/reservation';
+import { aimOf, giveUpAim, othersFrom } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
@@ -54,7 +55,8 @@ function isUpToTheTown(world: World, ride: Ride): boolean {
     offers.some(({ rideId }) => rideId === ride.id),
   );
   const wait = isOffered ? REAL_DRIVER_SECONDS : ANSWER_SECONDS;
-  return world.clock.now() - ride.createdAt >= waitMs(world.life, wait);
+  const since = aim ? ride.createdAt : othersFrom(world, ride);
+  return world.clock.now() - since >= waitMs(world.life, wait);
 }
 
 /**
@@ -66,7 +68,7 @@ function isAskedInVain(world: World, ride: Ride): boolean {
   if (!asked) return false;
   const [reservation] = world.reservationsOfRide(ride.id);
   if (!reservation) return !hasRoomFor(world, asked, ride);
-  return reservation.fallbackAllowed;
+  return takesOthers(reservation) && world.clock.now() >= othersFrom(world, ride);
 }
 
 /**
