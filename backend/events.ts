@@ -70,8 +70,8 @@ export interface ReferralEvent {
 
 export type ReservationEvent =
   /**
-   * A passenger has chosen this driver for a reserved ride. For a series, `reservation` is the
-   * first one.
+   * A passenger has chosen this driver for a reserved ride, or has them among the favourites who
+   * may take it. For a series, `reservation` is the first one.
    */
   | { type: 'promise-wanted'; reservation: Reservation; driverId: string }
   /** A reserved ride that this driver has accepted begins in an hour. */

@@ -19,6 +19,11 @@ import type { Reservation } from './reservation';
 const MINUTE_MS = 60_000;
 /** How many reservations a passenger may have open: enough for two series. */
 const MOST_OPEN = 60;
+/**
+ * How many favourite drivers are notified of a booking. Otherwise, a passenger who marks every
+ * driver as a favourite could notify the whole town, again and again.
+ */
+const MOST_ASKED = 30;
 
 export const SCHEDULED_CONFIG: ScheduledConfig = {
   enabled: true,
@@ -94,15 +99,23 @@ export function book(
     watchReservation(world, reservation);
     return reservation;
   });
-  askChosen(world, booked);
+  askChosen(world, passenger, booked);
   return booked;
 }
 
-/** Notifies the driver whom the passenger has chosen, and only once for a whole series. */
-function askChosen(world: World, [reservation]: readonly Reservation[]): void {
-  const driver = world.accounts.get(reservation?.wantedDriverId);
-  if (!reservation || !driver || !isOfferedTo(world, reservation, driver)) return;
-  world.raise({ type: 'promise-wanted', reservation, driverId: driver.id });
+/**
+ * Notifies the driver whom the passenger has chosen, or each of their favourites, and only once for
+ * a whole series.
+ */
+function askChosen(world: World, passenger: Account, [reservation]: readonly Reservation[]): void {
+  if (!reservation || reservation.preference === 'ANY') return;
+  const { wantedDriverId } = reservation;
+  const chosen = wantedDriverId ? [wantedDriverId] : passenger.favoriteDrivers.slice(-MOST_ASKED);
+  for (const driverId of chosen) {
+    const driver = world.accounts.get(driverId);
+    if (!driver || !isOfferedTo(world, reservation, driver)) continue;
+    world.raise({ type: 'promise-wanted', reservation, driverId });
+  }
 }
 
 function datesOf(

@@ -41,16 +41,20 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
 
-  // Notify the chosen driver, because they lose the ride if they look into their agenda too late.
+  // Notify the chosen drivers, because they lose the ride if they look into their agenda too late.
   // Nobody else is asked in the meantime.
   'promise-wanted': (messenger, { reservation, driverId }) => {
-    const { occurrenceCount: count } = reservation;
+    const { occurrenceCount: count, preference } = reservation;
     // Each ride of a series must be accepted separately. If the driver accepted only the first, the
     // passenger would wait in vain for the others.
     const [first, answer] =
       count > 1 ? [`${count} veces, la primera el`, 'Responde a cada viaje'] : ['el', 'Respóndele'];
-    const message = `Quiere viajar contigo ${first} ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. ${answer} en tu agenda.`;
-    tellDriver(messenger, driverId, 'Un pasajero te ha elegido', message);
+    const [title, others] =
+      preference === 'DRIVER'
+        ? ['Un pasajero te ha elegido', '']
+        : ['Un pasajero te tiene entre sus favoritos', ': va con el primero que acepte'];
+    const message = `Quiere viajar contigo ${first} ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. ${answer} en tu agenda${others}.`;
+    tellDriver(messenger, driverId, title, message);
   },
 
   'promise-due': (messenger, { reservation, driverId }) => {

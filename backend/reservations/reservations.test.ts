@@ -648,6 +648,23 @@ test('a passenger without a driver is told so in time, and may still get one', a
   );
 });
 
+test('the favourite drivers who can take a series are told of it once', async () => {
+  const favoriteDrivers = ['cuenta-mixta', 'cuenta-conductor', 'cuenta-sinunidad'];
+  const { accounts } = service.world;
+  accounts.update(accounts.get('cuenta-pasajera')!, { favoriteDrivers });
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  const series = { frequency: 'DAILY', occurrenceCount: 3 };
+  await reserve(120, { preference: 'FAVORITES', ...series });
+  await reserve(120, series);
+  const told = pushed.mock.calls.map(([who, mode, { title }]) => [who, mode, title]);
+  pushed.mockRestore();
+  const title = 'Un pasajero te tiene entre sus favoritos';
+  expect(told).toEqual([
+    ['cuenta-mixta', 'driver', title],
+    ['cuenta-conductor', 'driver', title],
+  ]);
+});
+
 test('a passenger who accepts no other driver is told that theirs has refused the ride', async () => {
   await reserve(10, CHOSEN);
   const [{ id }] = await agenda();
