@@ -18,6 +18,14 @@ import type { Reservation } from './reservation';
 /** An accepted reservation waits this long after its time for the passenger to begin the ride. */
 const LATE_MS = 30 * 60_000;
 
+/**
+ * How long before the agreed time passengers are told again to activate the ride, in case they have
+ * missed the first reminder. Until they activate it, no driver is asked.
+ */
+const LAST_CALL_MS = 5 * 60_000;
+/** How long after the agreed time the driver learns that they needn't wait for the passenger. */
+const PATIENCE_MS = 5 * 60_000;
+
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
 const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
@@ -38,6 +46,7 @@ const TOP_UP = 'Recarga antes de activarlo: tu saldo no alcanza.';
 const REMINDERS = [
   { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
   { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
+  { step: 'LAST_CALL', beforeMs: LAST_CALL_MS, message: 'Activa tu viaje para que te recojan.' },
 ] as const;
 
 /**
@@ -48,9 +57,12 @@ export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
   awaitAnswer(world, reservation);
   warnInTime(world, reservation);
+  releaseDriver(world, reservation);
   for (const { beforeMs } of REMINDERS) {
     whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
-      const { driverId, reminder } = reservation;
+      const { driverId, reminder, refusedBy } = reservation;
+      // The passenger has already tried, and was told that this driver isn't coming.
+      if (refusedBy) return;
       const message = takeReminder(world, reservation);
       if (!message) return;
       raiseNews(world, reservation, message);
@@ -73,6 +85,21 @@ function awaitAnswer(world: World, reservation: Reservation): void {
     const silence =
       preference === 'DRIVER' ? ABSENCES.SILENT : 'Tus favoritos todavía no han respondido.';
     raiseNews(world, reservation, `${silence} Buscamos otro.`);
+  });
+}
+
+/**
+ * Tells a driver that they needn't wait for a passenger who hasn't begun the ride. If the passenger
+ * has tried to, they may still be waiting for the driver.
+ */
+function releaseDriver(world: World, reservation: Reservation): void {
+  const time = reservation.scheduledAt + PATIENCE_MS;
+  // After a restart, the driver has already been told.
+  if (world.clock.now() > time) return;
+  whileIn(world, reservation, 'ACCEPTED', time, () => {
+    const { driverId, warnedDriverId, activatedAt } = reservation;
+    const hasTried = activatedAt !== null || warnedDriverId !== null;
+    if (driverId && !hasTried) world.raise({ type: 'promise-idle', reservation, driverId });
   });
 }
 

@@ -52,7 +52,7 @@ export interface Reservation {
    * The last reminder that the passenger got: what they can do now, or that they have no driver
    * yet.
    */
-  readonly reminder: 'CONFIRM' | 'ACTIVATE' | null;
+  readonly reminder: 'CONFIRM' | 'ACTIVATE' | 'LAST_CALL' | null;
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;
 }

@@ -67,6 +67,12 @@ export const reservationNews: News<ReservationEvent> = {
     tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
   },
 
+  // The passenger can still begin the ride, and the driver is then told, wherever they are.
+  'promise-idle': (messenger, { reservation, driverId }) => {
+    const message = `Tu pasajero del ${timeOf(reservation)} no activó su viaje a tiempo. No tienes que esperarlo: si todavía lo activa, te avisamos.`;
+    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+  },
+
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);
     if (!driverId) return;

@@ -665,6 +665,32 @@ test('the favourite drivers who can take a series are told of it once', async ()
   ]);
 });
 
+test.each<[string, number, number, { begins?: boolean; isDriverThere?: boolean }]>([
+  ['does nothing is reminded, and the driver needn’t wait', 1, 1, {}],
+  ['can’t begin the ride yet is reminded, but still awaited', 1, 0, { begins: true }],
+  ['has begun the ride isn’t reminded', 0, 0, { begins: true, isDriverThere: true }],
+])(
+  'shortly before a reserved ride, a passenger who %s',
+  async (_, reminders, releases, { begins, isDriverThere }) => {
+    const { clock } = service;
+    await reserve(20, { preference: 'DRIVER', driverId: 'cuenta-mixta' });
+    const [{ id }] = await agenda();
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+    await clock.advance(14 * MINUTE);
+    if (isDriverThere) workingUnit(service);
+    if (begins) await act(passenger, `/client/scheduled-rides/${id}/activate`);
+    const pushed = jest.spyOn(Phones.prototype, 'push');
+    const count = (text: string) =>
+      pushed.mock.calls.filter(([, , { body }]) => body.includes(text)).length;
+    await clock.advance(10 * MINUTE);
+    expect(count('No tienes que esperarlo')).toBe(0);
+    await clock.advance(10 * MINUTE);
+    expect(count('Activa tu viaje para que te recojan')).toBe(reminders);
+    expect(count('No tienes que esperarlo')).toBe(releases);
+    pushed.mockRestore();
+  },
+);
+
 test('a passenger who accepts no other driver is told that theirs has refused the ride', async () => {
   await reserve(10, CHOSEN);
   const [{ id }] = await agenda();
@@ -673,6 +699,8 @@ test('a passenger who accepts no other driver is told that theirs has refused th
   await act(passenger, `/client/scheduled-rides/${id}/activate`);
   const { rideId } = service.world.reservations.get(id)!;
   await act(driver, `/driver/units/unidad-mixta/kelto-candidates/${rideId}/reject`);
+  // The passenger isn't reminded to begin the ride again.
+  await service.clock.advance(7 * MINUTE);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices[0].message).toMatch(/Tu conductor no podrá llevarte\. Cancela esta reserva/);
 });
@@ -771,7 +799,9 @@ test('reminders that are due during a restart are sent afterwards, once', async 
     const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
     await running.stop();
     const told: string[] = data.map(({ message }: Notification) => message.split(' · ')[1]);
-    return told.filter((message) => /^Ya puedes|^Todavía|Buscamos otro/.test(message)).toSorted();
+    return told
+      .filter((message) => /^Activa|^Ya puedes|^Todavía|Buscamos otro/.test(message))
+      .toSorted();
   };
   const reminded = await runAt(0, (world) => {
     const { accounts, units } = world;
@@ -797,7 +827,9 @@ test('reminders that are due during a restart are sent afterwards, once', async 
     'Ya puedes activar tu viaje.',
   ];
   expect(await runAt(80)).toEqual(due);
-  expect(await runAt(85)).toEqual(due);
+  const all = ['Activa tu viaje para que te recojan.', ...due];
+  expect(await runAt(86)).toEqual(all);
+  expect(await runAt(88)).toEqual(all);
 });
 
 test('a reserved ride has the surcharge and the exchange rate of its own day', async () => {
@@ -877,6 +909,7 @@ test('a reservation also expires if it is released, or its last search ends, aft
   const told = notices.filter(({ actionPath }: Notification) => actionPath?.endsWith(first.id));
   expect(told.map(({ message }: Notification) => message)).toEqual([
     expect.stringContaining('Tu reserva venció.'),
+    expect.stringContaining('Activa tu viaje'),
     expect.stringContaining('aceptó tu viaje.'),
   ]);
   await service.clock.advance(27 * MINUTE);
