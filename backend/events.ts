@@ -55,7 +55,10 @@ export interface FareEvent {
 
 export type JourneyEvent =
   /** `journey-changed` means that something on the driver's screens has changed. */
-  { type: 'journey-changed'; unit: Unit } | { type: 'ride-offered'; unit: Unit; ride: Ride };
+  | { type: 'journey-changed'; unit: Unit }
+  | { type: 'ride-offered'; unit: Unit; ride: Ride }
+  /** The driver gets no more requests, because their debt has reached its limit. */
+  | { type: 'credit-used-up'; unit: Unit };
 
 export interface OrderEvent {
   type: 'order-paid' | 'order-refused';

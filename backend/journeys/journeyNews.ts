@@ -12,6 +12,15 @@ export const journeyNews: News<JourneyEvent> = {
   'journey-changed': (messenger, { unit }) =>
     messenger.send(unit.driverId, 'kelto:journey:updated', { unitId: unit.id }),
 
+  // Without a unit, a tap opens the home, where the driver can pay.
+  'credit-used-up': (messenger, { unit }) =>
+    messenger.tellDriver(
+      unit.driverId,
+      'Sin margen para nuevas solicitudes',
+      'Tu deuda llegó a su límite. Págala en Inicio para recibir más pasajeros.',
+      { type: 'DEBT_LIMIT' },
+    ),
+
   // Notify the driver of each request once, and only if no open app has shown it in the meantime.
   // The driver of a reserved ride is always notified, because on the screen it looks like any other
   // request.

@@ -6,7 +6,15 @@ import { Clock } from '../clock';
 import { Phones } from '../push/phones';
 import { isOpen } from '../reservations/reservation';
 import type { RideWishes } from '../rides/ride';
-import { boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  confirmCash,
+  createRide,
+  matchRide,
+} from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -604,6 +612,31 @@ test('a driver on a break, or at the limit of their debt, gets no offers', async
   // The cash for this ride will bring a commission of 15 cents.
   await post(`/kelto-candidates/${ask('sinfoto', 30).id}/accept`);
   expect(await offers()).toEqual([]);
+});
+
+test('a driver learns once that their debt keeps passengers away, after the last has got off', async () => {
+  const { world, clock } = service;
+  const { ledger } = world;
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  const told = () =>
+    pushed.mock.calls.filter(([, , { title }]) => title === 'Sin margen para nuevas solicitudes');
+  await startDay();
+  const rides = [ask('pasajera', 30), ask('sinfoto', 30)];
+  for (const { id } of rides) await post(`/kelto-candidates/${id}/accept`);
+  const owed = -ledger.balance('driver/cuenta-mixta');
+  // The limit is 30 dollars.
+  ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 2999 - owed);
+  for (const ride of rides) {
+    await clock.advance(2000);
+    expect(told()).toHaveLength(0);
+    arriveAtPickup(world, ride);
+    boardPassenger(world, ride);
+    confirmCash(world, ride);
+    completeRide(world, ride);
+  }
+  await clock.advance(60_000);
+  expect(told()).toMatchObject([['cuenta-mixta', 'driver', { data: { type: 'DEBT_LIMIT' } }]]);
+  pushed.mockRestore();
 });
 
 test('a vague position neither moves the vehicle nor turns its journey, but a browser’s does', async () => {

@@ -1,5 +1,7 @@
 import { runTask } from '../clock';
+import { isCreditBlocked } from '../finance/credit';
 import { isVague } from '../units/accuracy';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
@@ -45,6 +47,7 @@ export function watchJourneys(world: World): void {
       // drop-off.
       const unit = world.units.get(event.ride.unitId);
       if (unit) turnAtEnd(world, unit);
+      if (unit) tellOfDebt(world, unit);
     }
     if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
@@ -55,4 +58,15 @@ export function watchJourneys(world: World): void {
   });
   // Journeys go on after a restart.
   begin();
+}
+
+/**
+ * Called after each ride. A driver whose debt has reached its limit gets no more requests, but the
+ * operation screen goes on looking for them.
+ */
+function tellOfDebt(world: World, unit: Unit): void {
+  const isEmpty = world.acceptedRides(unit.id).length === 0;
+  if (isEmpty && isCreditBlocked(world, unit.driverId)) {
+    world.raise({ type: 'credit-used-up', unit });
+  }
 }
