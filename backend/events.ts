@@ -119,6 +119,8 @@ export interface TicketEvent {
 export type TrackingEvent =
   /** This passenger has set an alert for this unit, and it is close now. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
+  /** This passenger has set an alert for this unit, but its workday has ended. */
+  | { type: 'unit-gone'; accountId: string; unit: Unit }
   /** This passenger is waiting for the next suitable vehicle, and one is coming. */
   | {
       type: 'unit-approaching';
@@ -127,7 +129,9 @@ export type TrackingEvent =
       minutes: number;
       /** How long the passenger walks to the trayecto, if they can't reach the vehicle in time. */
       walkMinutes: number | null;
-    };
+    }
+  /** This passenger was waiting for the next suitable vehicle, but the time for that is over. */
+  | { type: 'interest-over'; accountId: string };
 
 export interface UnitEvent {
   type: 'unit-moved';

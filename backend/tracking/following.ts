@@ -32,12 +32,16 @@ export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): In
 }
 
 /**
- * Removes an interest when it expires. Each time a vehicle moves, all of them are checked, so none
- * may stay for ever.
+ * Removes an interest when it expires, and tells the passenger if no vehicle is coming. Each time a
+ * vehicle moves, all interests are checked, so none may stay for ever.
  */
-export function forgetInTime({ clock, interests }: World, interest: Interest): void {
-  clock.after(interest.expiresAt - clock.now(), () => {
-    if (interests.get(interest.id) === interest) interests.remove(interest.id);
+export function forgetInTime(world: World, interest: Interest): void {
+  const { clock, interests } = world;
+  const { id, expiresAt } = interest;
+  clock.after(expiresAt - clock.now(), () => {
+    if (interests.get(id) !== interest) return;
+    interests.remove(id);
+    if (!interest.unitId) world.raise({ type: 'interest-over', accountId: id });
   });
 }
 

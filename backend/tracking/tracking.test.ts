@@ -236,6 +236,36 @@ test('a passenger who waits for a vehicle is notified once when one comes', asyn
   await service.clock.advance(10 * 60_000);
   expect(await get('/client/kelto/next-interest')).toBe('');
   expect(service.world.interests.size).toBe(0);
+  expect(await get('/client/notifications')).toHaveLength(2);
+});
+
+test.each([
+  ['is told once that the search has ended', 1, () => undefined],
+  [
+    'isn’t told so after withdrawing the search',
+    0,
+    () => passenger.call('DELETE', '/client/kelto/next-interest'),
+  ],
+  [
+    'isn’t told so after requesting a ride',
+    0,
+    () => createRide(service.world, 'cuenta-pasajera', sampleRide()),
+  ],
+])('a passenger for whom no vehicle comes %s', async (_, count, act) => {
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 2, comfort: 'ANY' };
+  const ask = () => passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 15 });
+  await ask();
+  await service.clock.advance(60_000);
+  await ask();
+  await act();
+  const told = async () =>
+    (await get('/client/notifications')).filter(
+      ({ type }: { type: string }) => type === 'SEARCH_EXPIRED',
+    ).length;
+  await service.clock.advance(14.5 * 60_000);
+  expect(await told()).toBe(0);
+  await service.clock.advance(60_000);
+  expect(await told()).toBe(count);
 });
 
 test('a passenger who can’t reach the next vehicle is told to go to the trayecto', async () => {
@@ -257,15 +287,16 @@ test('a passenger who can’t reach the next vehicle is told to go to the trayec
 });
 
 test.each([
-  ['when its workday ends', stopUnit],
+  ['when its workday ends, and the passenger is told so', 1, stopUnit],
   [
     'when another vehicle comes for the passenger',
+    0,
     () => {
       const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
       matchRide(service.world, ride, workingUnit(2000, 'unidad-sinfoto'));
     },
   ],
-])('the alert for a vehicle is removed %s', async (_, happens) => {
+])('the alert for a vehicle is removed %s', async (_, count, happens) => {
   const { world } = service;
   const unit = workingUnit(500);
   const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
@@ -274,7 +305,8 @@ test.each([
   await service.clock.advance(5000);
   recordFix(world, workingUnit(600), at(2900));
   const notices: { type: string }[] = await get('/client/notifications');
-  expect(notices.filter(({ type }) => type === 'PROXIMITY')).toEqual([]);
+  const types = notices.map(({ type }) => type).filter((type) => type.startsWith('PROXIMITY'));
+  expect(types).toEqual(Array(count).fill('PROXIMITY_ENDED'));
 });
 
 test('nobody is told that a vehicle comes while it drives away from them', async () => {

@@ -11,6 +11,25 @@ export const trackingNews: News<TrackingEvent> = {
       actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}&unitId=${unit.id}`,
     }),
 
+  'unit-gone': (messenger, { accountId, unit }) =>
+    messenger.tellPassenger(accountId, {
+      type: 'PROXIMITY_ENDED',
+      category: 'OTHER',
+      title: `La unidad ${unit.code} terminó su jornada`,
+      message: 'Ya no te avisaremos cuando se acerque. Mira si viene otra.',
+      actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}`,
+    }),
+
+  // The home says the same if it is open at that moment.
+  'interest-over': (messenger, { accountId }) =>
+    messenger.tellPassenger(accountId, {
+      type: 'SEARCH_EXPIRED',
+      category: 'SHARED_RIDE',
+      title: 'Tu búsqueda terminó sin un Kelto',
+      message: 'Puedes intentarlo de nuevo en Inicio.',
+      actionPath: '/passenger/(tabs)/index',
+    }),
+
   'unit-approaching': (messenger, { accountId, direction, minutes, walkMinutes }) =>
     messenger.tellPassenger(accountId, {
       type: 'UNIT_APPROACHING',

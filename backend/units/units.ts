@@ -112,7 +112,10 @@ export function stopUnit(world: World, unit: Unit): void {
   world.units.update(unit, { workday: null });
   // Remove the alerts for this unit, so that it doesn't wake anybody tomorrow who waited for it
   // today.
-  for (const { id } of world.alertsForUnit(unit.id)) world.proximityAlerts.remove(id);
+  for (const { id, accountId } of world.alertsForUnit(unit.id)) {
+    world.proximityAlerts.remove(id);
+    world.raise({ type: 'unit-gone', accountId, unit });
+  }
 }
 
 /**
