@@ -11,6 +11,7 @@ import { opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { canTakeOffers } from './availability';
 import type { JourneyMoment } from './journey';
 import {
   directionOf,
@@ -44,7 +45,7 @@ export function updateGuidance(world: World, unit: Unit): void {
   const moment = momentOf(world, journey);
   const { guidance } = moment;
   const isFree = unit.workday?.paused === false && world.acceptedRides(unit.id).length === 0;
-  const isIdle = isFree && moment.offers.length === 0;
+  const isIdle = isFree && canTakeOffers(world, unit) && moment.offers.length === 0;
   moment.idleSince = isIdle ? (moment.idleSince ?? now) : null;
 
   if (guidance?.status === 'REPOSITIONING') {

@@ -61,6 +61,15 @@ async function startDay(seatCapacity = 4) {
   return post('/kelto-journey', { targetZoneId: there?.zoneId, seatCapacity });
 }
 
+const capacity = (changes: object) =>
+  driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, changes);
+
+async function owe(cents: number) {
+  const { ledger } = service.world;
+  const owed = -ledger.balance('driver/cuenta-mixta');
+  ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', cents - owed);
+}
+
 /** Requests a ride that begins at the line's point with this index. */
 function ask(who: string, index: number, changes: Partial<RideWishes> = {}) {
   const meetingPoint = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
@@ -599,15 +608,13 @@ describe('with another driver on the trayecto', () => {
 });
 
 test('a driver on a break, or at the limit of their debt, gets no offers', async () => {
-  const { ledger } = service.world;
   await startDay();
   ask('pasajera', 60);
   await post('/pause');
   expect(await offers()).toEqual([]);
   await post('/resume');
   await service.clock.advance(1000);
-  const owed = -ledger.balance('driver/cuenta-mixta');
-  ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 3000 - owed - 15);
+  await owe(3000 - 15);
   expect(await offers()).toHaveLength(1);
   // The cash for this ride will bring a commission of 15 cents.
   await post(`/kelto-candidates/${ask('sinfoto', 30).id}/accept`);
@@ -992,6 +999,19 @@ test('a driver without passengers is advised to serve the other direction if it 
   await drive(line.length - 1);
   await service.clock.advance(2000);
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId });
+  expect(await read('/kelto-guidance')).toEqual({});
+});
+
+test.each([
+  ['whose unit is marked as full', () => capacity({ manualFull: true })],
+  ['at the limit of their debt', () => owe(3000)],
+])('a driver %s isn’t sent to more passengers', async (_, close) => {
+  await startDay();
+  ask('pasajera', 5, { direction: 'VUELTA', partySize: 4 });
+  await service.clock.advance(95_000);
+  expect(await read('/kelto-guidance')).toMatchObject({ status: 'OFFERED' });
+  await close();
+  await service.clock.advance(2000);
   expect(await read('/kelto-guidance')).toEqual({});
 });
 
