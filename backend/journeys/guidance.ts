@@ -22,7 +22,7 @@ import {
   needJourney,
   turn,
 } from './journeys';
-import { demandOf } from './workZones';
+import { countDemand, demandOf } from './workZones';
 
 const IDLE_MS = 90_000;
 const OFFERED_MS = 120_000;
@@ -89,18 +89,17 @@ function endGuidance(world: World, unit: Unit, moment: JourneyMoment): void {
   world.raise({ type: 'journey-changed', unit });
 }
 
-function guidanceMeant(world: World, unit: Unit, batchId?: string) {
-  const { guidance } = momentOf(world, needJourney(world, unit));
-  if (!guidance || (batchId && guidance.batchId !== batchId)) {
-    throw notNow('La recomendación cambió. Kelto está calculando otra.');
-  }
-  return guidance;
-}
-
 export function acceptGuidance(world: World, unit: Unit, batchId?: string): void {
   mustBeEmpty(world, unit, 'Completa los viajes activos antes de cambiar de sentido.');
-  const guidance = guidanceMeant(world, unit, batchId);
-  if (guidance.status === 'REPOSITIONING') return;
+  const journey = needJourney(world, unit);
+  const { guidance } = momentOf(world, journey);
+  const isMeant = guidance && (!batchId || guidance.batchId === batchId);
+  if (isMeant && guidance.status === 'REPOSITIONING') return;
+  // Another driver may have accepted the same advice a moment ago, so count again.
+  const back = opposite(directionOf(journey));
+  if (!isMeant || !back || countDemand(world, back).vehiclesNeeded === 0) {
+    throw notNow('La recomendación cambió. Kelto está calculando otra.');
+  }
   guidance.status = 'REPOSITIONING';
   world.raise({ type: 'journey-changed', unit });
 }

@@ -1015,6 +1015,25 @@ test.each([
   expect(await read('/kelto-guidance')).toEqual({});
 });
 
+test('only as many drivers as needed can accept the advice to serve the other direction', async () => {
+  await startDay();
+  const other = await signIn(service, 'sinfoto');
+  const unit = '/driver/units/unidad-sinfoto';
+  await other.call('POST', `${unit}/start`, { routeId: ROUTE, ...line[5] });
+  await other.call('POST', `${unit}/kelto-journey`, { targetZoneId: there?.zoneId });
+  ask('pasajera', 5, { direction: 'VUELTA', partySize: 4 });
+  await service.clock.advance(95_000);
+  expect((await other.call('GET', `${unit}/kelto-guidance`)).data).toMatchObject({
+    status: 'OFFERED',
+  });
+  const accept = async () => (await post('/kelto-guidance/accept')).status;
+  expect([await accept(), await accept()]).toEqual([200, 200]);
+  expect((await other.call('POST', `${unit}/kelto-guidance/accept`, {})).status).toBe(409);
+  await service.clock.advance(2000);
+  expect((await other.call('GET', `${unit}/kelto-guidance`)).data).toEqual({});
+  expect(await read('/kelto-guidance')).toMatchObject({ status: 'REPOSITIONING' });
+});
+
 test('opening the operation screen or ending a break doesn’t report a lost signal at once', async () => {
   await startDay();
   const gps = async () => (await read<UnitOperation>('/operation')).gps;

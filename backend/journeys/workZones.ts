@@ -1,11 +1,12 @@
 import type { WorkZone } from '@/domain/corridors';
 
-import { DIRECTIONS } from '../town/trayectos';
+import { DIRECTIONS, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { interestsFor } from '../tracking/following';
 import { unitsInSight } from '../tracking/sight';
 import type { World } from '../world';
-import { directionOf, journeyOf, ZONE_METERS } from './journeys';
+import type { Journey } from './journey';
+import { directionOf, journeyOf, momentOf, ZONE_METERS } from './journeys';
 import { seatsOf } from './seats';
 
 const USUAL_CAPACITY = 4;
@@ -44,7 +45,17 @@ export function demandOf(world: World, direction: TownDirection): Demand {
   return demand;
 }
 
-function countDemand(world: World, direction: TownDirection) {
+/**
+ * Whether the unit takes passengers in this direction, or has accepted the advice to serve it next.
+ * On the way there, it still takes passengers in its current direction.
+ */
+function serves(world: World, journey: Journey, { id }: TownDirection): boolean {
+  const current = directionOf(journey);
+  const isComing = momentOf(world, journey).guidance?.status === 'REPOSITIONING';
+  return current.id === id || (isComing && opposite(current)?.id === id);
+}
+
+export function countDemand(world: World, direction: TownDirection) {
   const searching = world.searchingRides(direction.id);
   const asked = searching.reduce((sum, { partySize }) => sum + partySize, 0);
   const waitingSeats = asked + atTheRoadside(world, direction);
@@ -52,7 +63,7 @@ function countDemand(world: World, direction: TownDirection) {
   const interestSeats = interests.reduce((sum, { seats }) => sum + seats, 0);
   const journeys = world.units.all().flatMap((unit) => {
     const journey = journeyOf(world, unit);
-    return journey && directionOf(journey).id === direction.id ? [journey] : [];
+    return journey && serves(world, journey, direction) ? [journey] : [];
   });
   // Count only the seats of real drivers. Simulated vehicles are on the road, too, but don't take
   // the simulated passengers, for whom real drivers are needed.
