@@ -15,12 +15,10 @@ const MapHeading = createContext(0);
 export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
   const map = useRef<NativeMap>(null);
   const [heading, setHeading] = useState(0);
+  /** Whether the user has moved the map since its direction was last read. */
+  const isTouched = useRef(false);
   useImperativeHandle(ref, () => ({
-    animateToRegion(region, durationMs) {
-      map.current?.animateToRegion(region, durationMs);
-      // A region is always shown with north up.
-      setHeading(0);
-    },
+    animateToRegion: (region, durationMs) => map.current?.animateToRegion(region, durationMs),
     setCenter: (center) => map.current?.setCamera({ center }),
     async camera() {
       const camera = await map.current?.getCamera();
@@ -53,9 +51,16 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
       showsPointsOfInterests={false}
       showsTraffic={false}
       onMapReady={() => onMapReady?.()}
+      onRegionChangeStart={(_region, { isGesture }) => {
+        if (isGesture) isTouched.current = true;
+      }}
       onRegionChangeComplete={(region, { isGesture = false }) => {
-        // Not only a gesture turns the map: its compass and a new `region` put north up again.
-        if (props.rotateEnabled !== false) void readHeading();
+        // While the map follows a vehicle, this is called 20 times a second, so only read the
+        // direction if it may have changed. A gesture can turn the map. Its compass and a new
+        // region put north up again. `isGesture` isn't enough: the next move of a map that follows
+        // a vehicle hides the gesture before it.
+        if (isTouched.current || heading !== 0) void readHeading();
+        isTouched.current = false;
         props.onRegionChangeComplete?.(region, { isGesture });
       }}
     >
