@@ -4,6 +4,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
+import { awayFromDropoff } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { canAfford, collectSurcharge, paySurcharge } from '../rides/rideMoney';
 import { metersPast } from '../rides/tripWishes';
@@ -37,7 +38,11 @@ export function answerStopRequest(
   if (!activeStopNotice(stopRequest) || stopRequest.id !== noticeId) {
     throw notNow('El aviso del pasajero ya terminó.');
   }
-  world.rides.update(ride, { stopRequest: { ...stopRequest, status } });
+  const isDeclined = status === 'CONTINUES';
+  world.rides.update(ride, {
+    ...(isDeclined && awayFromDropoff(ride)),
+    stopRequest: { ...stopRequest, status },
+  });
 }
 
 interface Decision {
@@ -84,6 +89,7 @@ function acceptStopChange(world: World, ride: Ride): void {
   }
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
   world.rides.update(ride, {
+    ...awayFromDropoff(ride),
     destination: dest,
     corridorDropoff: null,
     arrivalMode: 'DIRECT_DESTINATION',

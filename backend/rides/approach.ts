@@ -1,5 +1,6 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
+import { activeStopNotice } from '@/domain/stopNotices';
 
 import { placeOnLine } from '../town/onLine';
 import { isPrecise, tellsNearby } from '../units/accuracy';
@@ -28,7 +29,7 @@ const LEFT_BEHIND_METERS = 500;
  */
 export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.acceptedRides(unit.id)) {
-    const dropoff = dropoffPoint(ride);
+    const dropoff = dropoffPoint(ride) ?? markedStop(ride);
     followPastPickup(world, ride, place);
     if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
       // The driver's waiting time begins only now.
@@ -38,13 +39,17 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
       if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });
       world.raise({ type: 'vehicle-near', ride });
-    } else if (ride.phase === 'IN_PROGRESS' && dropoff) {
+    } else if (ride.phase === 'IN_PROGRESS' && dropoff && !ride.dropoffReportedAt) {
       if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
       world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
       world.raise({ type: 'dropoff-near', ride });
     }
   }
 }
+
+/** Where a passenger with a free drop-off has asked to get off. Null if they marked no place. */
+const markedStop = ({ stopRequest }: Ride): Point | null =>
+  (activeStopNotice(stopRequest) && stopRequest.point) || null;
 
 /**
  * Notes when the vehicle has passed its passenger, whom the driver may not have seen. If the

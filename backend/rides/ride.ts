@@ -251,6 +251,13 @@ export function dropoffPoint(
 }
 
 /**
+ * What changes for a passenger aboard if their drop-off moves, or if they no longer want to get off
+ * there: the vehicle may not be near it any more.
+ */
+export const awayFromDropoff = ({ phase }: Ride): Partial<Pick<Ride, 'phase'>> =>
+  phase === 'NEAR_DESTINATION' ? { phase: 'IN_PROGRESS' } : {};
+
+/**
  * The price of the ride. It doesn't include a surcharge for another drop-off that is paid
  * separately.
  */

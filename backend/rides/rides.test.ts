@@ -24,7 +24,7 @@ import {
   matchRide,
   missPassenger,
 } from './rides';
-import { reportDropoff } from './tripWishes';
+import { askForStop, reportDropoff, withdrawStop } from './tripWishes';
 
 let service: Service;
 let passenger: Person;
@@ -557,6 +557,48 @@ test('a passenger who is driven to their door is notified when it is near', asyn
   expect(ride.phase).toBe('NEAR_DESTINATION');
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices).toMatchObject([{ title: 'Tu bajada está cerca' }, { type: 'RIDE_MATCHED' }]);
+});
+
+test('a passenger with a free drop-off is notified once near each place that they mark', async () => {
+  const { world } = service;
+  const { line } = DIRECTIONS[0]!;
+  const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
+  boardPassenger(world, ride);
+  const start = nearestOnLine(line, ride.meetingPoint).alongMeters;
+  const drive = (...meters: number[]) => {
+    for (const each of meters) {
+      followVehicle(world, world.units.get('unidad-mixta')!, pointAlong(line, start + each));
+    }
+    return ride.phase;
+  };
+  const mark = (noticeId: string, meters?: number) =>
+    meters === undefined
+      ? askForStop(world, ride, { noticeId, mode: 'NEXT' })
+      : askForStop(world, ride, {
+          noticeId,
+          mode: 'POINT',
+          point: pointAlong(line, start + meters),
+        });
+  const told = async () => {
+    const { data } = await passenger.call('GET', '/client/notifications');
+    return data.filter(({ title }: { title: string }) => title === 'Tu bajada está cerca').length;
+  };
+
+  mark('next');
+  expect(drive(1000)).toBe('IN_PROGRESS');
+  mark('near', 2000);
+  expect(drive(1000)).toBe('IN_PROGRESS');
+  expect(drive(1600, 1400, 1600)).toBe('NEAR_DESTINATION');
+  expect(await told()).toBe(1);
+  mark('further', 3000);
+  expect(drive(1700)).toBe('IN_PROGRESS');
+  expect(drive(2700)).toBe('NEAR_DESTINATION');
+  expect(await told()).toBe(2);
+  withdrawStop(world, ride, 'further');
+  expect(drive(2800)).toBe('IN_PROGRESS');
+  mark('last', 4000);
+  reportDropoff(world, ride);
+  expect(drive(3900)).toBe('IN_PROGRESS');
 });
 
 test.each([

@@ -10,7 +10,7 @@ import { openTicket, writeMessage } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
-import { directionOfRide, isFlexible, totalCents } from './ride';
+import { awayFromDropoff, directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
 
@@ -94,7 +94,11 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     requestedAt: world.clock.now(),
     ...(mode === 'POINT' && { point: pointAhead(world, ride, wish.point) }),
   };
-  world.rides.update(ride, { ...withoutOpenDetour(ride), stopRequest: notice });
+  world.rides.update(ride, {
+    ...withoutOpenDetour(ride),
+    ...awayFromDropoff(ride),
+    stopRequest: notice,
+  });
   world.raise({
     type: 'passenger-asks',
     ride,
@@ -128,7 +132,7 @@ export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNo
   if (stopRequest?.id !== noticeId) throw notNow(CHANGED);
   if (!activeStopNotice(stopRequest)) return stopRequest;
   const notice: StopNotice = { ...stopRequest, status: 'CANCELLED' };
-  world.rides.update(ride, { stopRequest: notice });
+  world.rides.update(ride, { ...awayFromDropoff(ride), stopRequest: notice });
   return notice;
 }
 
