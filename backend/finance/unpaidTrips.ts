@@ -1,3 +1,4 @@
+import { isFinished } from '@/domain/messages';
 import type { RidePayment, RidePaymentIncident } from '@/domain/payments';
 
 import { iso } from '../clock';
@@ -11,7 +12,7 @@ import { cashDue, mustCost } from '../rides/rideMoney';
 import { paymentRecord } from '../rides/rideRecord';
 import { receiveCash } from '../rides/rides';
 import type { Ticket } from '../support/ticket';
-import { openTicket } from '../support/tickets';
+import { openTicket, writeMessage } from '../support/tickets';
 import type { World } from '../world';
 
 const NOT_THERE = 'No encontramos ese viaje entre los que faltan por pagar.';
@@ -71,6 +72,9 @@ export function confirmUnpaidTrip(
   if (due === 0) throw notNow('Este pago no se cobra en efectivo.');
   mustCost(ride, expectedTotalCents, due);
   receiveCash(world, ride);
+  const report = reportOf(world, driverId, ride);
+  // Support mustn't ask the passenger for money that they have paid.
+  if (report && !isFinished(report)) writeMessage(world, report, 'Ya recibí este pago.');
 }
 
 /**
@@ -81,7 +85,7 @@ export function reportUnpaidTrip(
   world: World,
   driverId: string,
   rideId: string,
-  note: string,
+  note = '',
 ): Ticket {
   const ride = rideOfDriver(world, driverId, rideId);
   const known = ride && reportOf(world, driverId, ride);
@@ -89,12 +93,13 @@ export function reportUnpaidTrip(
   if (!ride || !isUnpaidTrip(ride)) {
     throw notFound(NOT_THERE);
   }
+  const missing = ride.paymentStatus === 'PAID' ? 'Recargo' : 'Viaje';
   return openTicket(world, {
     accountId: driverId,
     mode: 'DRIVER',
     category: 'PAYMENTS',
-    subject: [...`Viaje sin pagar · ${ride.destination.label}`].slice(0, 120).join(''),
-    message: note || 'El pasajero no pagó este viaje.',
+    subject: [...`${missing} sin pagar · ${ride.destination.label}`].slice(0, 120).join(''),
+    message: note || `El pasajero no pagó el ${missing.toLowerCase()}.`,
     rideId: ride.id,
   });
 }

@@ -18,6 +18,7 @@ import {
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { conversation } from '../support/tickets';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
@@ -1087,6 +1088,39 @@ test('a passenger’s stop request is answered, and a repeated answer changes no
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
+test.each([
+  ['while they are aboard', 0],
+  ['after their ride has ended automatically', 16 * 60_000],
+])('a passenger who got off without paying is reported once, %s', async (_, waitMs) => {
+  await startDay();
+  const ride = await takeAboard();
+  const passenger = await signIn(service, 'pasajera');
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
+  await service.clock.advance(waitMs);
+  const drop = () =>
+    post(`/kelto-stops/bajada-${ride.id}/flexible-dropoff`, {
+      regularize: true,
+      cashOutcome: 'NOT_RECEIVED',
+      expectedTotalCents: 75,
+    });
+  expect([(await drop()).status, (await drop()).status]).toEqual([200, 200]);
+  const path = `/driver/ride-payment-incidents/${ride.id}`;
+  await driver.call('POST', path, { note: 'No pagó.' });
+  const tickets = service.world
+    .ticketsOfAccount('cuenta-mixta')
+    .filter(({ rideId }) => rideId === ride.id);
+  expect(tickets).toHaveLength(1);
+
+  // The driver had pressed the wrong button, or the passenger came back.
+  const confirm = () => driver.call('POST', `${path}/confirm`, { expectedTotalCents: 75 });
+  expect([(await confirm()).status, (await confirm()).status]).toEqual([200, 200]);
+  expect(ride.paymentStatus).toBe('PAID');
+  expect(conversation(service.world, tickets[0]!).map(({ body }) => body)).toEqual([
+    'El pasajero no pagó el viaje.',
+    'Ya recibí este pago.',
+  ]);
+});
+
 test('a surcharge that older apps don’t ask about stays due, but doesn’t block the drop-off', async () => {
   await startDay();
   const ride = await takeAboard();
@@ -1110,6 +1144,12 @@ test('a surcharge that older apps don’t ask about stays due, but doesn’t blo
     status: 'COMPLETED',
     stopChange: { surcharge: { status: 'DUE' } },
   });
+
+  // Newer ones ask, even if the ride has already ended.
+  const cash = { cashOutcome: 'NOT_RECEIVED', expectedTotalCents: data.extraCents };
+  expect((await post(`/kelto-stops/bajada-${id}/complete`, cash)).status).toBe(200);
+  const [ticket] = service.world.ticketsOfAccount('cuenta-mixta').slice(-1);
+  expect(ticket).toMatchObject({ rideId: id, subject: 'Recargo sin pagar · Casa' });
 });
 
 test('the driver can still confirm the cash of a ride that has ended automatically', async () => {

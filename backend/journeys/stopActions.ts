@@ -1,5 +1,6 @@
 import { distanceMeters } from '@/domain/geometry';
 
+import { reportUnpaidTrip } from '../finance/unpaidTrips';
 import { notFound, notNow } from '../refusal';
 import { isElsewhere } from '../rides/passengerPosition';
 import type { Ride } from '../rides/ride';
@@ -75,7 +76,7 @@ function hasReached(world: World, { unitId, meetingPoint }: Ride): boolean {
 export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {
   const { stop } = stopOf(world, unit, stopId);
   if (stop.status === 'COMPLETED') {
-    if (stop.type === 'DROPOFF') dropOff(world, stop, cash);
+    if (stop.type === 'DROPOFF') dropOff(world, unit, stop, cash);
     return;
   }
   // The passenger may have cancelled a moment ago.
@@ -91,7 +92,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
     if (hasReached(world, stop.ride)) headOnWith(world, stop.ride);
     if (owesCash(stop.ride) && cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
   } else {
-    dropOff(world, stop, cash);
+    dropOff(world, unit, stop, cash);
   }
 }
 
@@ -104,14 +105,15 @@ export function completeFreeDropoff(
 ): void {
   const { stop } = stopOf(world, unit, stopId);
   if (stop.type !== 'DROPOFF' || !stop.isFlexible) throw notNow(CHANGED);
-  dropOff(world, stop, cash);
+  dropOff(world, unit, stop, cash);
 }
 
-function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents }: CashOutcome) {
+function dropOff(world: World, { driverId }: Unit, { ride }: Stop, cash: CashOutcome): void {
+  const { cashOutcome, expectedTotalCents } = cash;
   const due = cashDue(ride);
   const isOver = ride.status === 'COMPLETED';
-  // Some rides end automatically. The driver can still confirm the cash afterwards.
-  if (isOver && (due === 0 || cashOutcome !== 'RECEIVED')) return;
+  // Some rides end automatically. The driver can still say afterwards whether they got the cash.
+  if (isOver && (due === 0 || !cashOutcome)) return;
   if (!isOver && ride.status !== 'PICKED_UP') throw notNow(CHANGED);
   // Only the fare needs an answer here. Older versions of the app don't ask about a surcharge,
   // which then stays due.
@@ -119,6 +121,8 @@ function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents
   mustCost(ride, expectedTotalCents, due || undefined);
   if (cashOutcome === 'RECEIVED') receiveCash(world, ride);
   completeRide(world, ride);
+  // The driver's app has promised that somebody reviews the payment.
+  if (cashOutcome === 'NOT_RECEIVED' && due > 0) reportUnpaidTrip(world, driverId, ride.id);
 }
 
 export function missAtStop(

@@ -22,7 +22,9 @@ export async function settleWithKelto(chance: Chance): Promise<void> {
   }
   const incidents = '/driver/ride-payment-incidents';
   const { items } = await read<{ items: RidePaymentIncident[] }>(incidents);
-  const unpaid = items.find(({ report }) => !report);
+  const isOpen = ({ report, paymentMethod }: RidePaymentIncident) =>
+    !report || isManualKeltoPayment(paymentMethod);
+  const unpaid = items.find(isOpen);
   if (!unpaid) return;
   // Some passengers pay the next day.
   const isPaid = isManualKeltoPayment(unpaid.paymentMethod) && chance.percent(50);
