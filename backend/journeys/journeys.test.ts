@@ -600,8 +600,8 @@ describe('with another driver on the trayecto', () => {
   });
 
   test('a vehicle that would have to wait for long is asked last', async () => {
-    // They arrive 110 and 20 seconds before the passenger could be there.
-    await drivesAt(41, 25);
+    // They would have to wait for 110 and 40 seconds.
+    await drivesAt(36, 25);
     const meetingPoint = { ...line[60]!, label: 'Parada' };
     ask('pasajera', 60, { origin: { ...meetingPoint, lng: meetingPoint.lng + 0.0028 } });
     expect(await counts()).toEqual([0, 1]);

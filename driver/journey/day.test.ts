@@ -8,6 +8,7 @@ import { api } from '@/core/api/client';
 import { createSession } from '@/core/session/session';
 import type { DriverFinance } from '@/domain/finance';
 import type { DaySummary, JourneyStop } from '@/domain/journeys';
+import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 import { askAt, goToWork, post, signInDriver, UNIT_ID as UNIT } from '@/testing/driverAtWork';
 import { DEMO_PASSWORD } from '@/testing/localService';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -75,6 +76,8 @@ async function driveOn(atStop: (stop: JourneyStop) => unknown) {
 const readFinance = () => api<DriverFinance>('/driver/finance');
 
 test('a whole day: two directions, payments by balance and in cash, a no-show and an unpaid ride', async () => {
+  // At noon, since the figures of a day that passes midnight would begin again.
+  service.clock.set(dayStart(service.clock.now(), -1) + DAY_MS / 2);
   await signInDriver();
   const before = await readFinance();
   const zones = await loadWorkZones(null, true);
