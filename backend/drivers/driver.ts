@@ -10,8 +10,8 @@ export interface Driver {
   picture: string | null;
   requestedRouteId: string | null;
   /**
-   * The bank account to which Kelto sends the driver's earnings; undefined until the driver enters
-   * one.
+   * The bank account to which Kelto sends the driver's earnings. It is first taken from their
+   * application, so only simulated drivers have none.
    */
   payout?: PayoutAccount;
   /** When the profile last changed. An open form takes over the data of a newer record. */

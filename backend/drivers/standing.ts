@@ -17,7 +17,7 @@ export interface Standing {
   ratingCount: number;
   /** 0 without ratings. */
   ratingAverage: number;
-  /** How many passengers this driver accepted but didn't pick up. */
+  /** How many passengers this driver failed to pick up, through their own fault. */
   pickupReports: number;
   reliabilityPct: number;
   memberDays: number;
@@ -29,7 +29,7 @@ export interface Standing {
 export function standingOf(world: World, driverId: string): Standing {
   const { taken, completed, missed, ratings, stars } = careerOf(world, driverId);
   const ratingAverage = average(stars, ratings);
-  // Only rides that the driver gave up count against them.
+  // Rides that failed for other reasons don't count against the driver.
   const reliabilityPct = taken > 0 ? Math.round((100 * (taken - missed)) / taken) : 100;
   const now = world.clock.now();
   const memberMs = now - (world.accounts.get(driverId)?.createdAt ?? now);

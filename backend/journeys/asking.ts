@@ -73,7 +73,7 @@ function unitsInOrder(world: World, ride: Ride): string[] {
     .sort((a, b) => a.rank - b.rank || a.seconds - b.seconds)
     .map(({ id }) => id);
 
-  /** Simulated drivers aren't asked. They take the rides that they like. */
+  /** Simulated drivers aren't asked, because `takeRides` decides for them. */
   function canAsk(unit: Unit): boolean {
     const hasRefused = journeyOf(world, unit)?.rejected.includes(ride.id);
     return !hasRefused && !world.vehicles.has(unit.id) && fits(world, unit, ride);

@@ -33,7 +33,10 @@ export interface Reservation {
   /** Since when any driver may take it, whatever the passenger preferred. */
   readonly fallbackOpenedAt: number | null;
 
-  /** The driver who has accepted it. Null again if they refuse the ride and others may take it. */
+  /**
+   * The driver who has accepted it. Null again if they release it, or if they refuse the ride and
+   * others may take it.
+   */
   readonly driverId: string | null;
   readonly unitId: string | null;
   /** The driver who released it last, until somebody accepts it again. */
