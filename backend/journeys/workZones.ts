@@ -1,5 +1,6 @@
 import type { WorkZone } from '@/domain/corridors';
 
+import { othersFrom } from '../rides/aim';
 import { DIRECTIONS, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { interestsFor } from '../tracking/following';
@@ -56,7 +57,10 @@ function serves(world: World, journey: Journey, { id }: TownDirection): boolean 
 }
 
 export function countDemand(world: World, direction: TownDirection) {
-  const searching = world.searchingRides(direction.id);
+  // A reserved passenger first waits for the driver who has accepted, so nobody else needs to come.
+  const searching = world
+    .searchingRides(direction.id)
+    .filter((ride) => othersFrom(world, ride) <= world.clock.now());
   const asked = searching.reduce((sum, { partySize }) => sum + partySize, 0);
   const waitingSeats = asked + atTheRoadside(world, direction);
   const interests = interestsFor(world, direction.zoneId);

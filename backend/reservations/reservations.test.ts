@@ -7,6 +7,7 @@ import { takeStep } from '../dev/rideLevers';
 import { isAwaited } from '../journeys/guidance';
 import { headFor, startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
+import { countDemand } from '../journeys/workZones';
 import { Phones } from '../push/phones';
 import { arriveAtPickup, boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
@@ -294,8 +295,10 @@ test('a passenger who reserved with any driver waits for theirs, and later for a
   const { ride, unit, other, asked } = await rideWithAnybody((each) =>
     headFor(world, each, wayBack),
   );
+  const needed = () => countDemand(world, DIRECTIONS[0]!).requestCount;
   await clock.advance(8 * MINUTE);
   expect(asked()).toEqual([]);
+  expect(needed()).toBe(0); // no other driver is sent there
   headFor(world, unit, DIRECTIONS[0]!.zoneId);
   expect(asked()).toEqual([unit.id]);
   headFor(world, unit, wayBack);
@@ -304,6 +307,7 @@ test('a passenger who reserved with any driver waits for theirs, and later for a
   recordFix(world, other, alongRoute(600));
   await clock.advance(2000);
   expect(asked()).toEqual([other.id]);
+  expect(needed()).toBe(1);
   const { data: shown } = await passenger.call('GET', '/client/ride-requests/active');
   expect(Date.parse(shown.expiresAt) - clock.now()).toBeLessThanOrEqual(4 * MINUTE);
   await clock.advance(14 * MINUTE);
