@@ -69,7 +69,7 @@ test('after a refused boarding, the next stop shows, and the boarding can be con
   await press('Se montó');
   await press('Sí, está a bordo');
   await screen.findByText(/^Tu pasajero está lejos/);
-  await screen.findByText('Parada 50');
+  await screen.findByText(/^Parada 50/);
   await service.clock.advance(120_000);
   await press(/^Recorrido: /);
   await press('Se montó');

@@ -13,7 +13,7 @@ import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
 
-const IN_ONE_ROW = 4;
+export const IN_ONE_ROW = 4;
 /** With more passengers than this, there is no room for the names beside the pictures. */
 const SIDE_BY_SIDE = 2;
 

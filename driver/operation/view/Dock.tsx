@@ -18,7 +18,7 @@ import { placeLabel } from '@/driver/kit/placeLabel';
 
 import { firstOpenOffer } from '../figures';
 import { canAct } from '../gate';
-import { BoardedStrip } from './BoardedStrip';
+import { BoardedStrip, IN_ONE_ROW } from './BoardedStrip';
 import { IdleRow, PausedRow, UnknownRow } from './IdleRow';
 import { hasDropoffNews, hasOfferBar, mainRowOf } from './mainRow';
 import { noticeOutsideBar } from './newsOf';
@@ -39,17 +39,19 @@ const MAIN_ROWS = {
 
 /**
  * The panel under the driver's thumb. It shows who is aboard and what to do next. Requests for
- * another drop-off come first, since they need an answer.
+ * another drop-off come first, since they need an answer. On a low screen, or if the passengers
+ * aboard need a second row, they come last, so that the next stop and new requests stay in sight.
  */
-export function Dock() {
+export function Dock({ isLow }: { isLow: boolean }) {
   const { styles } = useThemed(sheet);
-  const hasBoarded = useOperation((state) => boardedPassengers(state).length > 0);
+  const aboard = useOperation((state) => boardedPassengers(state).length);
+  const aboardIsLast = isLow || aboard > IN_ONE_ROW;
   const row = useOperation(mainRowOf);
   const { area, target } = useCaughtFocus(row);
   return (
     <ScrollView {...area} style={styles.dock} contentContainerStyle={styles.content}>
       <StopChanges />
-      {hasBoarded && <BoardedStrip />}
+      {aboard > 0 && !aboardIsLast && <BoardedStrip />}
       {MAIN_ROWS[row] && (
         <View ref={target} tabIndex={-1}>
           {MAIN_ROWS[row]}
@@ -58,6 +60,7 @@ export function Dock() {
       <StopRequestBar />
       <OfferBar />
       <DropoffBar />
+      {aboard > 0 && aboardIsLast && <BoardedStrip />}
     </ScrollView>
   );
 }
@@ -191,14 +194,14 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  content: { gap: 12, padding: 14 },
+  content: { gap: 8, paddingHorizontal: 14, paddingVertical: 12 },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    minHeight: 52,
+    minHeight: 48,
     paddingHorizontal: 12,
-    paddingVertical: 6,
+    paddingVertical: 4,
     borderRadius: 14,
     backgroundColor: c.warningSoft,
   },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Text, useWindowDimensions, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
@@ -7,53 +7,52 @@ import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
-const LOW = 600;
-
 interface Props {
   picture: ReactNode;
   kicker: string;
   kickerColor?: string;
   title: string;
-  /** Shown in bold before the meta text, where it is never cut off. */
-  metaStart?: string;
   meta: string;
   children?: ReactNode;
   action?: ReactNode;
 }
 
-/** The dock's main row. It is readable at arm's length, and its button is on the right. */
-export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }: Props) {
+/**
+ * The dock's main row. It is readable at arm's length, and its button is on the right. The details
+ * lie below the picture, so that a street's name needs fewer lines.
+ */
+export function DockRow({ picture, kicker, kickerColor, title, meta, children, action }: Props) {
   const { styles } = useThemed(sheet);
-  // On the smallest phones, a second line would push the cash to collect out of sight.
-  const isLow = useWindowDimensions().height < LOW;
-  const { metaStart, meta, children } = rest;
   return (
     <View style={styles.row}>
-      {picture}
       <View style={styles.words}>
-        <View style={styles.top}>
-          {!!kickerColor && <View style={[styles.dot, { backgroundColor: kickerColor }]} />}
-          <Text
-            // On a narrow phone, the longest kicker needs two rows beside the button.
-            numberOfLines={2}
-            maxFontSizeMultiplier={1.1}
-            style={[styles.kicker, !!kickerColor && { color: kickerColor }]}
-          >
-            {kicker}
-          </Text>
+        <View style={styles.row}>
+          {picture}
+          <View style={styles.words}>
+            <View style={styles.top}>
+              {!!kickerColor && <View style={[styles.dot, { backgroundColor: kickerColor }]} />}
+              <Text
+                // On a narrow phone, the longest kicker needs two rows beside the button.
+                numberOfLines={2}
+                maxFontSizeMultiplier={1.1}
+                style={[styles.kicker, !!kickerColor && { color: kickerColor }]}
+              >
+                {kicker}
+              </Text>
+            </View>
+            <Text
+              numberOfLines={2}
+              adjustsFontSizeToFit
+              minimumFontScale={0.8}
+              maxFontSizeMultiplier={1.1}
+              style={styles.title}
+            >
+              {title}
+            </Text>
+          </View>
         </View>
-        <Text
-          numberOfLines={2}
-          adjustsFontSizeToFit
-          minimumFontScale={0.8}
-          maxFontSizeMultiplier={1.1}
-          style={styles.title}
-        >
-          {title}
-        </Text>
-        <Text numberOfLines={isLow ? 1 : 2} maxFontSizeMultiplier={1.2} style={styles.meta}>
-          {!!metaStart && <Text style={styles.metaStart}>{metaStart}</Text>}
-          <Text>{meta}</Text>
+        <Text numberOfLines={3} maxFontSizeMultiplier={1.2} style={styles.meta}>
+          {meta}
         </Text>
         {children}
       </View>
@@ -118,7 +117,6 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, color: c.text },
   meta: { ...texts.body, fontSize: 14, lineHeight: 18, color: c.text },
-  metaStart: { fontFamily: fonts.black },
   action: {
     width: 92,
     minHeight: 86,

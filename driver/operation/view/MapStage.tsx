@@ -7,7 +7,11 @@ import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { physicalStops, stopNoticePassengers } from '@/driver/journey/figures';
+import {
+  physicalStops,
+  stopChangePassengers,
+  stopNoticePassengers,
+} from '@/driver/journey/figures';
 
 import { directionName, isKnown } from '../figures';
 import { hasReachedDirectionEnd, isGuided } from '../gate';
@@ -15,7 +19,7 @@ import { CandidateCard } from './CandidateCard';
 import { CapacityPopover } from './CapacityPopover';
 import { Dock } from './Dock';
 import { Hud } from './Hud';
-import { dockKey, isAsking, offerInFront } from './mainRow';
+import { dockKey, offerInFront } from './mainRow';
 import { MapLayer } from './MapLayer';
 import { noticeOutsideBar } from './newsOf';
 import { useActions, useOperation } from './operationContext';
@@ -35,6 +39,11 @@ const VEHICLE = 64;
  * all.
  */
 const HUD_HEAD = 76;
+/**
+ * With less height than this, the dock can't show everything at once. It is what the header and the
+ * message bar leave of 700 points between the system bars.
+ */
+const LOW = 560;
 /** The minimum height of the passenger list, including the button that marks the unit as full. */
 const POPOVER_AT_LEAST = 260;
 
@@ -45,7 +54,9 @@ export function MapStage() {
   // Rendering the card takes long, so defer it to let touches through first.
   const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
   const dock = useOperation(dockKey);
-  const asks = useOperation((state) => isAsking(state) || noticeOutsideBar(state) !== null);
+  const asks = useOperation(
+    (state) => stopChangePassengers(state).length > 0 || noticeOutsideBar(state) !== null,
+  );
   // While the map guides the driver, its own banner is at the top.
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
@@ -74,7 +85,7 @@ export function MapStage() {
         onLayout={into(setBottomHeight)}
         style={[styles.bottom, (asks || offerId !== null) && styles.question]}
       >
-        {offerId ? <CandidateCard /> : <Dock />}
+        {offerId ? <CandidateCard /> : <Dock isLow={stageHeight < LOW} />}
         <FirstMoment of={offerId ?? dock} />
       </View>
       {capacityIsOpen && (
@@ -158,12 +169,11 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.previewBackdrop,
   },
-  // On a low screen, this is just enough for the passengers aboard and the next stop with its
-  // price.
+  // On a low screen, this is just enough for the next stop with its price and one row below it.
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '56%' },
   // An offer or a request for another drop-off needs room for its text, its price and its buttons.
-  // A request to get off must be visible below the next stop.
-  question: { maxHeight: '60%' },
+  // Even with a row for somebody aboard, the next stop and the row of offers must stay in sight.
+  question: { maxHeight: '65%' },
   arrival: {
     position: 'absolute',
     left: 12,

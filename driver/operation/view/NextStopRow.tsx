@@ -35,8 +35,7 @@ export function NextStopRow() {
       kicker={proximity ?? 'EN RUTA'}
       kickerColor={proximity ? near[proximity] : tones.info}
       title={`${stop.type === 'DROPOFF' ? 'Deja a' : 'Recoge a'} ${name}`}
-      metaStart={minutes === null ? undefined : `~${minutes}\u00a0min · `}
-      meta={stop.label}
+      meta={minutes === null ? stop.label : `${stop.label}\u00a0·\u00a0~${minutes}\u00a0min`}
       action={<StopButton />}
     >
       <View style={styles.payment}>
