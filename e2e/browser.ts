@@ -1,5 +1,5 @@
 import { chromium } from 'playwright-core';
-import type { Browser, Frame, Page } from 'playwright-core';
+import type { Browser, Frame, Locator, Page } from 'playwright-core';
 
 import { DRIVER_THEME_STORAGE_KEY, KELTO_THEME_STORAGE_KEY } from '@/core/storage/keys';
 import type { ThemeMode } from '@/core/theme/themeMode';
@@ -61,6 +61,18 @@ export async function openScreen(
       }, call as unknown[]),
   };
 }
+
+/** Waits until something is visible without scrolling. */
+export const comesInSight = (what: Locator) =>
+  what.evaluate(
+    (element, patienceMs) =>
+      new Promise<void>((resolve, reject) => {
+        const see = ([entry]: IntersectionObserverEntry[]) => entry?.isIntersecting && resolve();
+        new IntersectionObserver(see, { threshold: 0.95 }).observe(element);
+        setTimeout(() => reject(new Error(`Out of sight: ${element.textContent}`)), patienceMs);
+      }),
+    PATIENCE_MS,
+  );
 
 const THEME_KEYS = [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY];
 

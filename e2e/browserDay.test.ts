@@ -3,6 +3,7 @@ import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 
 import { barriersOn } from './barriers';
+import { comesInSight } from './browser';
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
@@ -26,16 +27,6 @@ journey(
       await button.waitFor({ state: 'detached' });
     };
 
-    const comesInSight = (name: string) =>
-      page.getByRole('button', { name }).evaluate(
-        (button) =>
-          new Promise<void>((resolve) => {
-            const see = ([entry]: IntersectionObserverEntry[]) =>
-              entry?.isIntersecting && resolve();
-            new IntersectionObserver(see, { threshold: 0.95 }).observe(button);
-          }),
-      );
-
     await signIn({ page, app, hand, ...browser }, 'mixta@example.com', PASSWORD);
     await page.goto(new URL('/operation', page.url()).href);
     await press('Centro → Tipuro');
@@ -57,7 +48,7 @@ journey(
     await judge();
     await press('Aceptar');
     await answer('Aceptar');
-    await comesInSight('Marcar llegada');
+    await comesInSight(page.getByRole('button', { name: 'Marcar llegada' }));
     for (const deed of ['Marcar llegada', 'Confirmar abordaje']) {
       await press(deed);
       await answer('Confirmar');

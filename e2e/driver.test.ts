@@ -1,4 +1,10 @@
+import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
+import { createRide } from '@/backend/rides/rides';
+import { workingUnit } from '@/testing/workingUnit';
+
+import { comesInSight } from './browser';
 import { journey, PASSWORD } from './journey';
+import { settle } from './keys';
 import { signIn } from './signIn';
 
 journey('a driver chooses a direction, goes online and ends the workday', async ({ open }) => {
@@ -40,4 +46,24 @@ journey('a driver chooses a direction, goes online and ends the workday', async 
 
   await slide('Desliza para desconectar');
   await app.getByText('FUERA DE LÍNEA', { exact: true }).waitFor();
+});
+
+journey('a small phone shows the next stop and new requests at once', async ({ open, service }) => {
+  const { world } = service;
+  workingUnit(service);
+  const ask = (who: string) => createRide(world, `cuenta-${who}`, rideForTest(world, {}));
+  const aboard = ask('pasajera');
+  for (const step of ['MATCH', 'ARRIVE', 'BOARD'] as const) takeStep(world, aboard, step);
+  takeStep(world, ask('vecindad-1'), 'MATCH');
+  ask('vecindad-2');
+
+  const phone = await open('driver', '/login');
+  const { app, page } = phone;
+  await page.setViewportSize({ width: 360, height: 568 });
+  await settle(phone);
+  await signIn(phone, 'mixta@example.com', PASSWORD);
+  await app.goto(new URL('/operation?unitId=unidad-mixta', app.url()).href);
+  await comesInSight(app.getByText(/^Recoge a Rosa/));
+  await comesInSight(app.getByText('Pendiente de cobro'));
+  await comesInSight(app.getByRole('button', { name: /^1 solicitud compatible/ }));
 });
