@@ -25,7 +25,8 @@ export function activateReservation(
   if (!canActivate(world, reservation)) {
     throw notNow(whyNotYet(world, reservation));
   }
-  const { wishes, passengerId, quoteId, refusedBy, preference, scheduledAt } = reservation;
+  const { wishes, passengerId, driverId, quoteId, refusedBy, preference, scheduledAt } =
+    reservation;
   const unit = unitFor(world, reservation);
   const obstacle = obstacleForPromised(world, unit, wishes);
   if (obstacle && !takesOthers(reservation)) {
@@ -60,7 +61,13 @@ export function activateReservation(
   // else.
   if (refusedBy && takesOthers(reservation)) giveUpAim(world, ride, 'REFUSED');
   else if (obstacle && !isAwaited(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
-  else awaitChosen(world, ride);
+  else {
+    awaitChosen(world, ride);
+    // A driver who is parked in the other direction can still turn in time.
+    if (obstacle && driverId) {
+      world.raise({ type: 'promise-missed', reservation, driverId, why: obstacle });
+    }
+  }
 }
 
 /**

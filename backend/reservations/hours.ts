@@ -61,8 +61,8 @@ export function watchReservation(world: World, reservation: Reservation): void {
   for (const { beforeMs } of REMINDERS) {
     whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
       const { driverId, reminder, refusedBy } = reservation;
-      // The passenger has already tried, and was told that this driver isn't coming.
-      if (refusedBy) return;
+      // The passenger has already tried, and was told that nobody is coming.
+      if (refusedBy && !takesOthers(reservation)) return;
       const message = takeReminder(world, reservation);
       if (!message) return;
       raiseNews(world, reservation, message);

@@ -63,7 +63,9 @@ export const reservationNews: News<ReservationEvent> = {
   },
 
   'promise-missed': (messenger, { reservation, driverId, why }) => {
-    const message = `Tu pasajero del ${timeOf(reservation)} en ${pickupOf(reservation)} no puede activar su viaje: ${OBSTACLES[why]}`;
+    const isSearching = reservation.state === 'ACTIVATED';
+    const state = isSearching ? 'ya pidió su viaje, pero' : 'no puede activar su viaje:';
+    const message = `Tu pasajero del ${timeOf(reservation)} en ${pickupOf(reservation)} ${state} ${OBSTACLES[why]}`;
     tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
   },
 

@@ -292,9 +292,15 @@ async function rideWithAnybody(hinder: (unit: Unit) => unknown) {
 
 test('a passenger who reserved with any driver waits for theirs, and later for anybody', async () => {
   const { world, clock } = service;
+  const pushed = jest.spyOn(Phones.prototype, 'push');
   const { ride, unit, other, asked } = await rideWithAnybody((each) =>
     headFor(world, each, wayBack),
   );
+  const told = pushed.mock.calls.flatMap(([who, , { body }]) =>
+    who === 'cuenta-mixta' ? body : [],
+  );
+  pushed.mockRestore();
+  expect(told).toEqual([expect.stringMatching(/ya pidió su viaje, pero vas ahora en el otro/)]);
   const needed = () => countDemand(world, DIRECTIONS[0]!).requestCount;
   await clock.advance(8 * MINUTE);
   expect(asked()).toEqual([]);
@@ -695,18 +701,20 @@ test.each<[string, number, number, { begins?: boolean; isDriverThere?: boolean }
   },
 );
 
-test('a passenger who accepts no other driver is told that theirs has refused the ride', async () => {
-  await reserve(10, CHOSEN);
+test.each([
+  ['accepts no other driver is told to cancel', false, /no podrá llevarte\. Cancela esta reserva/],
+  ['accepts others is reminded to begin the ride again', true, /Activa tu viaje para que te/],
+])('after the driver’s refusal, a passenger who %s', async (_, fallbackAllowed, told) => {
+  await reserve(10, { ...CHOSEN, fallbackAllowed });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   workingUnit(service);
   await act(passenger, `/client/scheduled-rides/${id}/activate`);
   const { rideId } = service.world.reservations.get(id)!;
   await act(driver, `/driver/units/unidad-mixta/kelto-candidates/${rideId}/reject`);
-  // The passenger isn't reminded to begin the ride again.
   await service.clock.advance(7 * MINUTE);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
-  expect(notices[0].message).toMatch(/Tu conductor no podrá llevarte\. Cancela esta reserva/);
+  expect(notices[0].message).toMatch(told);
 });
 
 /** A reserved ride that its driver has refused when the passenger began it. */
