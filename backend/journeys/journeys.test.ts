@@ -24,7 +24,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
 import { isOpen as isOpenStop } from './stops';
-import { workZones } from './workZones';
+import { countDemand, workZones } from './workZones';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = 'trayecto-t-01';
@@ -1033,6 +1033,13 @@ test('only as many drivers as needed can accept the advice to serve the other di
   await service.clock.advance(2000);
   expect((await other.call('GET', `${unit}/kelto-guidance`)).data).toEqual({});
   expect(await read('/kelto-guidance')).toMatchObject({ status: 'REPOSITIONING' });
+
+  // The first driver's phone has died on the way, so the passengers there need somebody else.
+  const needed = () => countDemand(service.world, back!).vehiclesNeeded;
+  expect(needed()).toBe(0);
+  await service.clock.advance(16 * 60_000);
+  ask('pasajera', 5, { direction: 'VUELTA', partySize: 4 });
+  expect(needed()).toBe(1);
 });
 
 test('opening the operation screen or ending a break doesn’t report a lost signal at once', async () => {

@@ -5,10 +5,9 @@ import { DIRECTIONS, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { interestsFor } from '../tracking/following';
 import { unitsInSight } from '../tracking/sight';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { Journey } from './journey';
 import { directionOf, journeyOf, momentOf, ZONE_METERS } from './journeys';
-import { seatsOf } from './seats';
 
 const USUAL_CAPACITY = 4;
 const WAVE_MS = 20 * 60_000;
@@ -50,7 +49,9 @@ export function demandOf(world: World, direction: TownDirection): Demand {
  * Whether the unit takes passengers in this direction, or has accepted the advice to serve it next.
  * On the way there, it still takes passengers in its current direction.
  */
-function serves(world: World, journey: Journey, { id }: TownDirection): boolean {
+function serves(world: World, unit: Unit, { id }: TownDirection): boolean {
+  const journey = journeyOf(world, unit);
+  if (!journey) return false;
   const current = directionOf(journey);
   const isComing = momentOf(world, journey).guidance?.status === 'REPOSITIONING';
   return current.id === id || (isComing && opposite(current)?.id === id);
@@ -65,19 +66,13 @@ export function countDemand(world: World, direction: TownDirection) {
   const waitingSeats = asked + atTheRoadside(world, direction);
   const interests = interestsFor(world, direction.zoneId);
   const interestSeats = interests.reduce((sum, { seats }) => sum + seats, 0);
-  const journeys = world.units.all().flatMap((unit) => {
-    const journey = journeyOf(world, unit);
-    return journey && serves(world, journey, direction) ? [journey] : [];
-  });
+  const inSight = unitsInSight(world, direction.trayecto.id);
+  const running = inSight.filter((sighting) => sighting.direction.id === direction.id);
   // Count only the seats of real drivers. Simulated vehicles are on the road, too, but don't take
   // the simulated passengers, for whom real drivers are needed.
-  const realSeats = journeys.reduce(
-    (sum, journey) => sum + seatsOf(world, journey).seatsAvailable,
-    0,
-  );
-  const running = unitsInSight(world, direction.trayecto.id).filter(
-    (sighting) => sighting.direction.id === direction.id,
-  );
+  const realSeats = inSight
+    .filter(({ unit }) => serves(world, unit, direction))
+    .reduce((sum, { seatsAvailable }) => sum + seatsAvailable, 0);
   const availableSeatsNeeded = Math.max(0, waitingSeats + interestSeats - realSeats);
   return {
     requestCount: searching.length,
