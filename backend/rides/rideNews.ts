@@ -4,6 +4,7 @@ import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
 import { publicPlaces } from './publicPlaces';
+import { isUnpaidTrip } from './ride';
 import type { Ride } from './ride';
 
 const tellRider = (
@@ -88,11 +89,16 @@ export const rideNews: News<RideEvent> = {
       message: 'Prepárate para finalizar el recorrido.',
     }),
 
+  // Nothing else reminds passengers of a transfer that they haven't made, or tells them that the
+  // driver hasn't confirmed their cash. A tap shows how to pay, and asks for the rating.
   'ride-completed': (messenger, { ride }) =>
     tellRider(messenger, ride, {
       type: 'RIDE_COMPLETED',
       title: 'Viaje completado',
-      message: 'Cuéntanos cómo te fue.',
+      message:
+        isUnpaidTrip(ride) && !ride.trial
+          ? 'Falta confirmar tu pago. Revísalo en tu viaje.'
+          : 'Cuéntanos cómo te fue.',
       actionPath: `/passenger/(tabs)/routes?rate=${ride.id}`,
     }),
 

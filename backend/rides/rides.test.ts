@@ -75,6 +75,19 @@ test('the active ride shows each step of a ride, and is empty before and after i
   expect(past.matchedJourney.driver.user.phone).toBe('');
 });
 
+test.each([
+  ['CASH', 'Falta confirmar tu pago. Revísalo en tu viaje.'],
+  ['PAGO_MOVIL', 'Falta confirmar tu pago. Revísalo en tu viaje.'],
+  ['KELTO_BALANCE', 'Cuéntanos cómo te fue.'],
+] as const)('after a trip with %s as payment, the passenger reads “%s”', async (way, message) => {
+  const ride = matchedRide({ paymentMethod: way });
+  boardPassenger(service.world, ride);
+  completeRide(service.world, ride);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  const ended = notices.find(({ type }: { type: string }) => type === 'RIDE_COMPLETED');
+  expect(ended.message).toBe(message);
+});
+
 test('a search ends by itself', async () => {
   createRide(service.world, 'cuenta-pasajera', sampleRide());
   expect((await active()).data.status).toBe('SEARCHING');
