@@ -656,6 +656,11 @@ test('passengers are asked about a detour, and a demand for extra money opens a 
   expect((await help()).data).toEqual(first);
   expect(first.emergencyPhone).toBe('0414-5550100');
   const known = world.tickets.get(first.supportTicketId)!;
+  // The app has promised that support gets the driver, the vehicle and its last position.
+  const { lat, lng } = world.fixes.get(unit.id)!;
+  for (const fact of ['Conductora Kelto', 'AB123KE', `(${lat}, ${lng})`]) {
+    expect(known.messages[0]!.body).toContain(fact);
+  }
   answerTicket(world, known, 'Quedó resuelto.', 'RESOLVED');
   expect((await help()).data).toEqual(first);
   await help();

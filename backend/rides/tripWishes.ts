@@ -3,7 +3,10 @@ import type { Point } from '@/domain/geometry';
 import { EMERGENCY_SUBJECT, isFinished } from '@/domain/messages';
 import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
+import { venezuelaTime } from '@/domain/venezuelaTime';
 
+import { iso } from '../clock';
+import { labelOf } from '../maps/places';
 import { notNow } from '../refusal';
 import type { Ticket } from '../support/ticket';
 import { openTicket, writeMessage } from '../support/tickets';
@@ -151,7 +154,8 @@ export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const known = world
     .ticketsOfAccount(accountId)
     .find((ticket) => ticket.rideId === rideId && ticket.subject === EMERGENCY_SUBJECT);
-  const message = note.trim() || 'Necesito ayuda en este viaje.';
+  const plea = note.trim() || 'Necesito ayuda en este viaje.';
+  const message = [plea, ...whereabouts(world, ride)].join('\n');
   if (known) {
     if (isFinished(known)) writeMessage(world, known, message);
     return known;
@@ -164,4 +168,20 @@ export function callForHelp(world: World, ride: Ride, note: string): Ticket {
     message,
     rideId,
   });
+}
+
+/**
+ * The vehicle, its driver and its last position. The app promises that support gets them. They are
+ * part of the message, since the vehicle may be elsewhere when somebody reads it.
+ */
+function whereabouts({ units, accounts, fixes }: World, { unitId, lastFix }: Ride): string[] {
+  const unit = units.get(unitId);
+  if (!unit) return [];
+  const driver = accounts.get(unit.driverId)?.name ?? '';
+  const vehicle = `Conductor: ${driver}. Unidad ${unit.code}, placa ${unit.plate}.`;
+  const place = lastFix ?? fixes.get(unit.id);
+  if (!place) return [vehicle];
+  const { lat, lng, at } = place;
+  const where = `${labelOf(place)} (${lat}, ${lng})`;
+  return [vehicle, `Última ubicación: ${where}, ${venezuelaTime(iso(at))}`];
 }
