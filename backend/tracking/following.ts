@@ -8,6 +8,7 @@ import { walkingWay, wholeMinutes } from '../town/roads';
 import { directionsOf, directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { COMPATIBLE_METERS } from './approach';
 import { nextFor, secondsUntil } from './coming';
 import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
@@ -140,7 +141,11 @@ export function followUnit(world: World, unit: Unit): void {
   if (!sighting) return;
 
   for (const alert of alerts) {
-    const isNear = distanceMeters(alert, sighting.fix) <= alert.radiusMeters;
+    // Measure from where the trayecto passes the passenger. To a home further away than the radius,
+    // the vehicle would never come near.
+    const { point, offMeters } = placeOnLine(sighting.direction.line, alert);
+    const isNear =
+      offMeters <= COMPATIBLE_METERS && distanceMeters(point, sighting.fix) <= alert.radiusMeters;
     const place = { direction: sighting.direction, point: alert };
     if (!isNear || secondsUntil(world, sighting, place) === null) continue;
     world.proximityAlerts.remove(alert.id);

@@ -309,6 +309,20 @@ test.each([
   expect(types).toEqual(Array(count).fill('PROXIMITY_ENDED'));
 });
 
+test('a passenger who lives a kilometre from the trayecto is told when the vehicle passes there', async () => {
+  const { lat, lng } = at(3000);
+  const home = { lat, lng: lng + 0.01 };
+  const unit = workingUnit(500);
+  const alert = { unitId: unit.id, ...home, radiusMeters: 700 };
+  await passenger.call('POST', '/client/proximity-alerts', alert);
+  for (const meters of [1000, 2000, 2500, 3000]) {
+    await service.clock.advance(60_000);
+    recordFix(service.world, unit, at(meters));
+    if (meters === 1000) expect(await get('/client/notifications')).toEqual([]);
+  }
+  expect(await get('/client/notifications')).toMatchObject([{ type: 'PROXIMITY' }]);
+});
+
 test('nobody is told that a vehicle comes while it drives away from them', async () => {
   const { world, clock } = service;
   const unit = workingUnit(3300);
