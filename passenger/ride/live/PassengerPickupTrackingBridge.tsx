@@ -17,7 +17,7 @@ import { isPassengerAwaitingPickup } from './awaitingPickup';
 const EVERY_MS = 10_000;
 
 /**
- * Shares the passenger's position with the driver from the match until they board, under every
+ * Shares the passenger's position with Kelto from the match until they board, under every
  * passenger screen. It relies only on fresh answers: a failed poll, or an app in the background,
  * changes nothing.
  */

@@ -10,7 +10,7 @@ const AWAITED_PHASES = ['MATCHED', 'DRIVER_NEAR', 'DRIVER_ARRIVED', 'BOARDING_SU
 type Stage = Pick<RideRequest, 'id'> & { status?: string; ridePhase?: string };
 
 /**
- * Whether the passenger has a vehicle but isn't aboard yet. Only then can the driver see their
+ * Whether the passenger has a vehicle but isn't aboard yet. Only then does the app share their
  * position.
  */
 export function isPassengerAwaitingPickup(ride: Stage | null | undefined): boolean {

@@ -37,7 +37,7 @@ export function pickupFix(reading: Reading, rideId: string, last: PickupFix | nu
 }
 
 /**
- * Sends the passenger's position for the driver while they wait, and keeps it to show how far the
+ * Sends the passenger's position to Kelto while they wait, and keeps it to show how far the
  * walk still is.
  */
 export function followPickup(work: RideWork): () => void {
