@@ -10,7 +10,7 @@ import { readDriver } from './unitStatus';
 const FRESH_MS = 4000;
 
 interface Answer {
-  id: string | null;
+  id: string;
   at: number;
 }
 
@@ -46,7 +46,8 @@ async function lookUp(own: number): Promise<string | null> {
   if (followed !== stored) await keep(followed, stored).catch(() => undefined);
   else if (isKnown && !followed) await endLeftoverTracking().catch(() => undefined);
   running = null;
-  last = { id: active, at: Date.now() };
+  // Don't remember that there is none: a driver who has just gone online may get an offer at once.
+  last = active === null ? null : { id: active, at: Date.now() };
   return active;
 }
 
