@@ -8,17 +8,21 @@ import type { World } from '../world';
 import { fits } from './availability';
 import type { Bundle, BundleOutcome } from './journey';
 import { journeyOf, momentOf, needJourney } from './journeys';
-import { acceptRide, forgetNotice, rejectRides, updateOffers } from './offers';
+import { acceptRide, rejectRides, updateOffers } from './offers';
 import { seatsOf } from './seats';
 
-/** The group of rides that is proposed to the unit now. Null if fewer than two fit. */
+/**
+ * The group of rides that is proposed to the unit now. If fewer than two fit together, the group is
+ * a single ride, even a private one, because the driver's home shows no other requests.
+ */
 export function bundleOf(world: World, unit: Unit): Bundle | null {
   const journey = journeyOf(world, unit);
   if (!journey) return null;
   const moment = momentOf(world, journey);
   const isRead = ({ id }: Ride) => moment.bundle?.rides.some((ride) => ride.id === id);
   let free = seatsOf(world, journey).seatsAvailable;
-  const rides = updateOffers(world, unit).filter((ride) => {
+  const offers = updateOffers(world, unit);
+  const together = offers.filter((ride) => {
     if (ride.exclusive || ride.partySize > free) return false;
     // A passenger whom the driver has just passed can't join a group, but stays in the one that the
     // driver is reading.
@@ -26,7 +30,10 @@ export function bundleOf(world: World, unit: Unit): Bundle | null {
     free -= ride.partySize;
     return true;
   });
-  if (rides.length < 2) return null;
+  // If a nearer passenger asks, too, the driver keeps the one that they are reading about.
+  const single = offers.find(isRead) ?? offers[0];
+  if (!single) return null;
+  const rides = together.length > 1 ? together : [single];
   const ids = rides.map(({ id }) => id).sort();
   const hash = createHash('sha256').update(ids.join()).digest('hex');
   const bundle = { batchId: `grupo-${hash.slice(0, 16)}`, rides };
@@ -61,8 +68,7 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string): Bundle
 }
 
 export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
-  const journey = needJourney(world, unit);
-  const moment = momentOf(world, journey);
+  const moment = momentOf(world, needJourney(world, unit));
   // The first answer may have been lost.
   if (batchId && batchId === moment.rejectedBatchId) return;
   const bundle = bundleOf(world, unit);
@@ -70,17 +76,13 @@ export function rejectBundle(world: World, unit: Unit, batchId?: string): void {
   // for a driver who doesn't come.
   if (!bundle || (batchId && batchId !== bundle.batchId)) throw notNow('La recomendación cambió.');
   moment.rejectedBatchId = bundle.batchId;
-  // Don't reject the reserved rides that this driver has accepted, or their passengers would lose
-  // their driver.
-  const isReserved = (ride: Ride) => isPromisedBy(world, ride, unit);
-  const others = bundle.rides.filter((ride) => !isReserved(ride));
-  for (const { id } of bundle.rides.filter(isReserved)) {
-    // Notify the driver of this passenger again, since the home only shows groups.
-    forgetNotice(world, journey, id);
-  }
+  // Ignoring a group doesn't reject the reserved ride that this driver has promised to take, or its
+  // passenger would lose them. It is proposed alone afterwards, and can be rejected then.
+  const isKept = (ride: Ride) => bundle.rides.length > 1 && isPromisedBy(world, ride, unit);
+  const rejected = bundle.rides.filter((ride) => !isKept(ride));
   rejectRides(
     world,
     unit,
-    others.map(({ id }) => id),
+    rejected.map(({ id }) => id),
   );
 }

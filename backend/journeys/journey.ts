@@ -69,7 +69,7 @@ export interface Guidance {
   expiresAt: number;
 }
 
-/** Offers that fit into the unit together, in the order of `updateOffers`. */
+/** A single offer, or several that fit into the unit together, in the order of `updateOffers`. */
 export interface Bundle {
   batchId: string;
   rides: readonly Ride[];
@@ -89,11 +89,10 @@ export interface JourneyMoment {
   restsUntil: Map<string, number>;
   /**
    * By request: how the driver's app has learned of it. The app was only told that there is a new
-   * one (TOLD), or it has shown the request alone (SHOWN) or in a group (GROUPED). GROUPED only
-   * counts while the offers stay the same. EARLY means that the driver was told at a stop, where
-   * they can't see it yet.
+   * one (TOLD), or it has shown the request (SHOWN). EARLY means that the driver was told at a
+   * stop, where they can't see it yet.
    */
-  heard: Map<string, 'EARLY' | 'TOLD' | 'SHOWN' | 'GROUPED'>;
+  heard: Map<string, 'EARLY' | 'TOLD' | 'SHOWN'>;
   /** The group that was proposed last. */
   bundle: Bundle | null;
   /** The group that was accepted last, and what became of it. */

@@ -907,27 +907,28 @@ test('a group can be rejected twice without an error, and isn’t offered again'
   expect(await offers()).toEqual([]);
 });
 
-test('an app that only loads groups is notified of each passenger whom no group shows', async () => {
+test('an app that only loads groups is notified of the passengers whom they don’t show', async () => {
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const told = () => pushed.mock.calls.filter(([, , { title }]) => title === 'Nueva solicitud');
   const look = async () => {
-    await read('/kelto-journey/bundle');
+    const { candidates } = await read<{ candidates: object[] }>('/kelto-journey/bundle');
     await service.clock.advance(5000);
+    return candidates;
   };
   await startDay();
   await look();
   pushed.mockClear(); // notifications from the tests before
-  ask('pasajera', 20, { exclusive: true });
-  await look();
+  const { id: requestId } = ask('pasajera', 30, { exclusive: true });
+  expect(await look()).toMatchObject([{ requestId, exclusiveRide: true }]);
+  expect(told()).toEqual([]);
+  // The driver is still reading about the first one.
+  const nearer = ask('sinfoto', 20, { exclusive: true });
+  expect(await look()).toMatchObject([{ requestId }]);
   expect(told()).toHaveLength(1);
-  const other = ask('sinfoto', 30);
-  ask('postulante', 40);
-  await look();
+
+  await post(`/kelto-candidates/${requestId}/reject`);
+  expect(await look()).toMatchObject([{ requestId: nearer.id }]);
   expect(told()).toHaveLength(1);
-  // One of the two cancels, so no group shows the other one any more.
-  cancelRide(service.world, other, '');
-  await look();
-  expect(told()).toHaveLength(2);
   pushed.mockRestore();
 });
 

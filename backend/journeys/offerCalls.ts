@@ -60,9 +60,8 @@ export function offerCalls(
 
   api.get(`${journeyPath}/bundle`, plain, async ({ account, sessionId, params }) => {
     const unit = ownUnit(world, account, params.unitId);
-    // Only the members of a group count as shown. The driver must be notified of a single
-    // passenger, because nothing but the operation screen would show them.
-    markShown(world, unit, sessionId, bundleOf(world, unit)?.rides ?? [], 'GROUPED');
+    // Only the members of the group count as shown, because the driver's home shows no others.
+    markShown(world, unit, sessionId, bundleOf(world, unit)?.rides ?? []);
     return bundleRecord(world, unit);
   });
 

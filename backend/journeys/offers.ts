@@ -98,10 +98,6 @@ function offerNow(
 function tellOfOffers(world: World, unit: Unit, journey: Journey, before: readonly Offer[]): void {
   const { offers, heard } = momentOf(world, journey);
   const ids = (list: readonly Offer[]) => list.map(({ rideId }) => rideId).join();
-  const hasChanged = ids(offers) !== ids(before);
-  // Forget what was shown in a group: if only one of its passengers is left, no group shows them
-  // any more, and the driver must be told again.
-  if (hasChanged) heard.forEach((how, id) => how === 'GROUPED' && heard.delete(id));
   for (const { rideId } of offers) {
     if (heard.get(rideId) === 'EARLY') forgetNotice(world, journey, rideId);
     const ride = world.rides.get(rideId);
@@ -109,7 +105,7 @@ function tellOfOffers(world: World, unit: Unit, journey: Journey, before: readon
     heard.set(rideId, 'TOLD');
     world.raise({ type: 'ride-offered', unit, ride });
   }
-  if (hasChanged) world.raise({ type: 'journey-changed', unit });
+  if (ids(offers) !== ids(before)) world.raise({ type: 'journey-changed', unit });
 }
 
 /**
@@ -127,7 +123,7 @@ function tellOfPromised(world: World, unit: Unit, journey: Journey): void {
 }
 
 /** Lets the driver be notified of this request once more. */
-export function forgetNotice(world: World, journey: Journey, rideId: string): void {
+function forgetNotice(world: World, journey: Journey, rideId: string): void {
   momentOf(world, journey).heard.delete(rideId);
   world.journeys.update(journey, { noticed: journey.noticed.filter((id) => id !== rideId) });
 }
@@ -141,16 +137,14 @@ export function markShown(
   unit: Unit,
   sessionId: string,
   rides: readonly Ride[],
-  as: 'SHOWN' | 'GROUPED' = 'SHOWN',
 ): void {
   const journey = journeyOf(world, unit);
   if (!journey || !unit.workday || !isAtWheel(unit.workday, { sessionId })) return;
   const { heard } = momentOf(world, journey);
-  for (const { id } of rides) if (heard.get(id) !== 'SHOWN') heard.set(id, as);
+  for (const { id } of rides) heard.set(id, 'SHOWN');
 }
 
-const isShown = ({ heard }: JourneyMoment, { id }: Ride): boolean =>
-  ['SHOWN', 'GROUPED'].includes(heard.get(id) ?? '');
+const isShown = ({ heard }: JourneyMoment, { id }: Ride) => heard.get(id) === 'SHOWN';
 
 /**
  * Leaves out requests that are no longer searching. Some drivers never end their workday, and each

@@ -552,7 +552,7 @@ test('a driver who waits at a stop is notified of their reserved passenger, who 
   expect((await driver.call('GET', offers)).data).toMatchObject([{ requestId }]);
 });
 
-test('a driver is notified of their reserved passenger, and keeps them when rejecting a group', async () => {
+test('a driver is told of their reserved passenger, and keeps them when ignoring a group', async () => {
   const { world, clock } = service;
   await reserve(10);
   const [{ id }] = await agenda();
@@ -585,18 +585,23 @@ test('a driver is notified of their reserved passenger, and keeps them when reje
     }),
   ]);
 
-  const { batchId } = (await driver.call('GET', `${journey}/bundle`)).data;
-  const ignore = () => act(driver, `${journey}/bundle/release`, { batchId, reject: true });
+  const group = async () => (await driver.call('GET', `${journey}/bundle`)).data;
+  const ignore = ({ batchId }: { batchId: string }) =>
+    act(driver, `${journey}/bundle/release`, { batchId, reject: true });
+  const both = await group();
   for (let time = 0; time < 2; time += 1) {
-    await ignore();
+    await ignore(both);
     await clock.advance(5000);
   }
-  // The home shows no single passengers, so the driver is notified once more.
-  expect(told()).toEqual([told()[0], told()[0]]);
+  expect(told()).toHaveLength(1);
   pushed.mockRestore();
-  expect(await offers()).toMatchObject([{ requestId: rideId }]);
   expect(world.rides.get(rideId)).toMatchObject({ aimedUnitId: 'unidad-mixta' });
   expect(other.status).toBe('SEARCHING');
+  const alone = await group();
+  expect(alone.candidates).toMatchObject([{ requestId: rideId }]);
+  await ignore(alone);
+  expect(await offers()).toEqual([]);
+  expect(world.rides.get(rideId)?.status).toBe('EXPIRED');
 });
 
 test.each([

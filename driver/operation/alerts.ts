@@ -70,9 +70,7 @@ function newOffers({
   if (!bundle) return ['Autopiloto: pasajero recomendado', way, { type }];
   const { passengerCount, recommendedSeats, seatsAvailable, totalDetourMinutes } = bundle;
   return [
-    passengerCount > 1
-      ? `Autopiloto: ${passengerCount} pasajeros recomendados`
-      : 'Autopiloto: pasajero recomendado',
+    `Autopiloto: ${passengerCount} pasajeros recomendados`,
     `${recommendedSeats}/${seatsAvailable} puestos · +${totalDetourMinutes} min estimados`,
     { type, batchId: bundle.batchId ?? undefined },
   ];

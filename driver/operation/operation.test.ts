@@ -507,7 +507,10 @@ test('accepting a recommended group that has just gone is shown as a failure', a
   const operation = openOperation();
   const { see, until } = handOn(operation);
   await until(() => see().autopilotIsKnown);
-  const rides = [askAt(service, 'pasajera', 12), askAt(service, 'otra', 13)];
+  const rides = [askAt(service, 'pasajera', 12)];
+  await operation.actions.refresh();
+  expect(see()).toMatchObject({ candidates: [{}], bundle: null }); // it needs no group to be shown
+  rides.push(askAt(service, 'otra', 13));
   await operation.actions.refresh();
   expect(see().bundle).toMatchObject({ passengerCount: 2 });
   for (const ride of rides) cancelRide(service.world, ride, 'Hoy no.');

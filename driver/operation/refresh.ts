@@ -128,7 +128,8 @@ async function readAll(unitId: string, autopilot: boolean) {
       : { ...operation, unit: withSavedStatus(operation.unit, waiting) },
     journey: journey && readJourney(journey),
     candidates: candidates ?? [],
-    bundle: bundle && bundle.passengerCount > 0 ? bundle : null,
+    // This screen already shows a single request by itself.
+    bundle: bundle && bundle.passengerCount > 1 ? bundle : null,
     guidance: guidance?.status === 'REPOSITIONING' ? guidance : null,
     requestsAreStale: candidates === undefined || bundle === undefined,
     pendingChanges: waiting.length,

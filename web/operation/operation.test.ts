@@ -146,6 +146,7 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
 
   const ride = askAt(service, 'pasajera', 12);
   await hearUntil(() => offersOf(see())[0]);
+  expect(see().bundle).toBeNull(); // the page shows a single request only once
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
 

@@ -121,7 +121,8 @@ export function createRefresh(store: WebStore, owner: string) {
     if (!isNewest() || !get().focused || !get().visible) return;
     set({
       candidates: replaceEqualDeep(shown.candidates, candidates ?? []),
-      bundle: replaceEqualDeep(shown.bundle, bundle ?? null),
+      // The page already shows a single request by itself.
+      bundle: replaceEqualDeep(shown.bundle, bundle && bundle.passengerCount > 1 ? bundle : null),
       guidance: replaceEqualDeep(shown.guidance, guidance),
       offersError: candidates && bundle !== undefined ? '' : NO_NEW_OFFERS,
     });

@@ -17,7 +17,7 @@ interface Props {
 
 export function BundlePassenger({ candidate, position }: Props) {
   const { styles } = useThemed(sheet);
-  const { passengerName, partySize, pickup, dropoff } = candidate;
+  const { passengerName, partySize, exclusiveRide, pickup, dropoff } = candidate;
   return (
     <View accessible style={styles.row}>
       <Text style={styles.position}>{position}</Text>
@@ -32,6 +32,7 @@ export function BundlePassenger({ candidate, position }: Props) {
           → {placeLabel(dropoff?.label)}
         </Text>
         <View style={styles.chips}>
+          {exclusiveRide && <Text style={[styles.chip, styles.detour]}>VIAJE PRIVADO</Text>}
           <Chip chip={detourChip(candidate, 'pickup')} />
           <Chip chip={detourChip(candidate, 'dropoff')} />
         </View>

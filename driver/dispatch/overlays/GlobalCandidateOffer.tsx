@@ -14,8 +14,8 @@ import { useBundleOffer } from './useBundleOffer';
 const MOST_ROWS = 6;
 
 /**
- * The group of passengers that the service recommends. It appears over any of the driver's screens
- * except the operation screen, which shows groups itself.
+ * The passengers that the service recommends: a group, or a single one. The card appears over any
+ * of the driver's screens except the operation screen, which shows requests itself.
  */
 export function GlobalCandidateOffer() {
   const { styles } = useThemed(sheet);

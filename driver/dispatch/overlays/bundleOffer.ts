@@ -30,12 +30,14 @@ interface BundleOfferState {
 
 const NOTHING = { bundle: null, message: '', confirming: false };
 const READ_AGAIN_MS = 500;
+/** Long enough to read why the passengers couldn't be accepted. */
+const READING_MS = 4000;
 
 type OpenOperation = (unit: { unitId: string; zoneName: string }) => void;
 
 /**
- * The group of passengers that the service recommends to a running unit, and the driver's answer to
- * it.
+ * The passengers that the service recommends to a running unit, and the driver's answer. A single
+ * one is also a group here.
  */
 export function createBundleOffer(userId: string | undefined, openOperation: OpenOperation) {
   const store = createStore<BundleOfferState>(() => ({ unitId: null, busy: false, ...NOTHING }));
@@ -44,6 +46,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   const stays = createNewest();
   let soon: ReturnType<typeof setTimeout> | undefined;
   let dismissed: string | null = null;
+  let refusedAt = -Infinity;
 
   async function reload() {
     if (now().busy) return;
@@ -58,7 +61,11 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
 
   function show({ unitId, bundle }: Awaited<ReturnType<typeof readBundle>>) {
     set({ unitId });
-    if (!bundle) return set(NOTHING);
+    if (!bundle) {
+      // The driver may be reading why their last answer failed.
+      const reading = refusedAt + READING_MS - performance.now();
+      return now().bundle && reading > 0 ? readIn(reading) : set(NOTHING);
+    }
     const { batchId } = bundle;
     if (bundleAcceptanceIssue(bundle) || batchId === dismissed) return set({ bundle: null });
     // Close the question if the group has changed, so that the driver doesn't ignore one that they
@@ -93,10 +100,10 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     if (hasStayed()) goOn();
   }
 
-  const readSoon = () => {
+  function readIn(ms: number) {
     clearTimeout(soon);
-    soon = setTimeout(() => void reload(), READ_AGAIN_MS);
-  };
+    soon = setTimeout(() => void reload(), ms);
+  }
 
   return {
     store,
@@ -105,7 +112,8 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
       answer(async (unitId, bundle) => {
         const changed = (message: string) => () => {
           set({ message });
-          readSoon();
+          refusedAt = performance.now();
+          readIn(READ_AGAIN_MS);
         };
         try {
           const issue = bundleAcceptanceIssue(bundle);
@@ -134,7 +142,11 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
           await releaseKeltoJourneyBundle(unitId, batchId, true);
           dismissed = batchId;
           haptics.warning();
-          return () => set(NOTHING);
+          return () => {
+            set(NOTHING);
+            // Another passenger may be waiting, too.
+            void reload();
+          };
         } catch (failure) {
           const message = messageOf(failure, 'No pudimos ignorar esta recomendación.');
           return () => set({ confirming: false, message });

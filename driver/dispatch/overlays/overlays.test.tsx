@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
+import { cancelRide } from '@/backend/rides/rides';
 import { api } from '@/core/api/client';
 import { takeConsentQuestions } from '@/core/session/terms';
 import { hapticsControls } from '@/device/haptics/index.simulated';
@@ -67,6 +68,27 @@ test('a group is announced once, and accepted as a whole', async () => {
   expect((await passengersNow()).map(({ requestId }) => requestId).sort()).toEqual(
     rides.map(({ id }) => id).sort(),
   );
+});
+
+test('a driver who is too late for a single passenger can read so, and then sees the next one', async () => {
+  const { leadsTo } = await openHome();
+  const gone = askAt(service, 'pasajera', 20, { exclusive: true });
+  await screen.findByText('1 pasajero para tu recorrido');
+  // The phone doesn't learn of the cancellation before the driver presses.
+  const path = `${UNIT_PATH}/kelto-journey/bundle`;
+  service.faults.next(path, { status: 503 });
+  cancelRide(service.world, gone, '');
+  press('Agregar grupo recomendado');
+  const refusal = 'La recomendación cambió. Revisa la combinación actualizada.';
+  await screen.findByText(refusal);
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 1500)));
+  expect(screen.getByText(refusal)).toBeOnTheScreen();
+
+  const next = askAt(service, 'sinfoto', 30);
+  await screen.findByText('Conductor sin foto');
+  press('Agregar grupo recomendado');
+  await leadsTo('/operation');
+  expect(next.status).toBe('MATCHED');
 });
 
 test('an acceptance whose answer was lost counts if the journey contains the passengers', async () => {
