@@ -187,6 +187,7 @@ export type RideQuote =
   | {
       available: true;
       coverageAvailable: true;
+      availabilityStatus?: 'WAITING_COMPATIBLE_UNIT'; // no suitable vehicle is coming yet
       quoteId: string;
       demo: boolean; // true in a trial run, whose `quoteId` begins with 'demo-quote-'
       fare: RideFare;

@@ -27,7 +27,7 @@ interface Offered {
   fare: RideFare;
   /** The vehicle that the passenger chose, or that an automatic request found. */
   chosen: Sighting | undefined;
-  /** The vehicle whose arrival time is shown. If no suitable one is coming, it may be full. */
+  /** The vehicle whose arrival time is shown. */
   next: Sighting | undefined;
 }
 
@@ -45,6 +45,7 @@ export function quoteRecord(
   return {
     available: true,
     coverageAvailable: true,
+    ...(quote.wishes.isUncertain && { availabilityStatus: 'WAITING_COMPATIBLE_UNIT' }),
     quoteId: quote.id,
     demo: quote.runId !== null,
     fare,

@@ -150,6 +150,26 @@ test('without vehicles, a ride has a price but isn’t available', async () => {
   });
 });
 
+test('if no suitable vehicle is coming, the quote says so, and the search lasts longer', async () => {
+  const search = async () => {
+    const answer = await quote();
+    const { data } = await request(answer.quoteId);
+    const ride = service.world.rides.get(data.id)!;
+    cancelRide(service.world, ride, 'Prueba.');
+    return { ...answer, seconds: (ride.expiresAt - ride.createdAt) / 1000 };
+  };
+  const usual = await search();
+  expect(usual).toMatchObject({ available: true, seconds: 150 });
+  expect(usual).not.toHaveProperty('availabilityStatus');
+  expect(usual.pickupOptions[0]).toHaveProperty('vehicleEtaMinutes');
+
+  fillVehicles();
+  const uncertain = await search();
+  const availabilityStatus = 'WAITING_COMPATIBLE_UNIT';
+  expect(uncertain).toMatchObject({ available: true, availabilityStatus, seconds: 240 });
+  expect(uncertain.pickupOptions[0]).not.toHaveProperty('vehicleEtaMinutes');
+});
+
 test('the automatic request first asks the vehicle that it found', async () => {
   const { automaticSelection, selectedVehicle, quoteId } = await quote(automatic);
   expect(selectedVehicle.targetZone.name).toBe(direction?.toward);

@@ -23,7 +23,7 @@ import type { Quote } from './quote';
 import { noUnit, passesTooSoon, quoteRecord } from './quoteRecord';
 import { isAimed, isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
-import { firstToCome, vehicleFor } from './vehicles';
+import { vehicleFor } from './vehicles';
 
 const QUOTE_MS = 5 * 60_000;
 const FULL = 'Ese vehículo ya no tiene puestos para ti. Elige otro.';
@@ -157,11 +157,11 @@ export class Quotes {
       wishes: {
         ...wishes,
         aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
+        ...(scheduledAt === null && !coming && { isUncertain: true }),
       },
     };
     this.#keep(quote);
-    const next = fitting ?? firstToCome(world, running, corridor);
-    return quoteRecord(world, { request, plan, quote, fare, chosen, next });
+    return quoteRecord(world, { request, plan, quote, fare, chosen, next: fitting });
   }
 
   #keep(quote: Quote): void {

@@ -2,10 +2,8 @@ import type { RideWishes } from '../rides/ride';
 import type { TownDirection } from '../town/trayectos';
 import { firstOf, nextFor, secondsOnItsWay, secondsToTurn } from '../tracking/coming';
 import { firstInReach, isInReach, waitFor } from '../tracking/reach';
-import { secondsTo } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
-import type { Corridor } from './corridor';
 
 /** After turning, a driver still needs time to answer before the search ends. */
 const TURN_SECONDS = 100;
@@ -48,13 +46,3 @@ export function vehicleFor(
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
   return turning && turning.seconds <= TURN_SECONDS ? { ...turning, isInReach: true } : coming;
 }
-
-/** The first vehicle to come, whether or not it has room. */
-export const firstToCome = (
-  world: World,
-  units: readonly Sighting[],
-  { direction, pickup }: Corridor,
-): Sighting | undefined =>
-  firstOf(units, (sighting) =>
-    sighting.direction.id === direction.id ? secondsTo(world, sighting, pickup.point) : null,
-  )?.sighting;

@@ -59,6 +59,8 @@ export interface RideWishes {
   readonly exchangeRate: number;
   /** The agreed time of a reserved ride. Nobody is late before it. */
   readonly agreedAt?: number;
+  /** No suitable vehicle was coming when the passenger asked, so the search lasts longer. */
+  readonly isUncertain?: true;
 }
 
 /**

@@ -30,6 +30,8 @@ import {
 } from './rideMoney';
 
 const SEARCH_MS = 150_000;
+/** If no suitable vehicle was coming, one often turns in the meantime. */
+const UNCERTAIN_SEARCH_MS = 240_000;
 export const PICKUP_WAIT_MS = 120_000;
 /**
  * A phone in use contacts the service every few seconds. After this time without contact, it counts
@@ -71,6 +73,7 @@ export function createRide(
   refuseSecondRide(world, passengerId);
   const { trial } = world;
   const now = world.clock.now();
+  const searchMs = wishes.isUncertain ? UNCERTAIN_SEARCH_MS : SEARCH_MS;
   const ride: Ride = {
     ...wishes,
     ...NEW_RIDE,
@@ -79,7 +82,7 @@ export function createRide(
     ...(trial && { trial }),
     ...(isFree && { isFree }),
     createdAt: now,
-    expiresAt: Math.max(now + SEARCH_MS, searchesUntil),
+    expiresAt: Math.max(now + searchMs, searchesUntil),
     // Rides of a trial run stay unpaid, whatever payment method was chosen.
     paymentStatus: trial ? 'PENDING' : firstPaymentStatus(wishes.paymentMethod),
   };

@@ -1,6 +1,9 @@
 import type { RideQuote } from '@/domain/rides';
 
-type Offered = Omit<Extract<RideQuote, { available: true }>, 'available' | 'coverageAvailable'>;
+type Offered = Omit<
+  Extract<RideQuote, { available: true }>,
+  'available' | 'coverageAvailable' | 'availabilityStatus'
+>;
 type Refused = Extract<RideQuote, { available: false }>;
 
 /** The service's answer. Any field may be missing. */

@@ -169,7 +169,8 @@ function Availability() {
     const isMissing = status === 'NO_LIVE_UNITS' || status === 'WAITING_COMPATIBLE_UNIT';
     return [
       name && `Trayecto: ${name}.`,
-      isMissing && 'Sin unidad compatible confirmada ahora. Puedes programar.',
+      isMissing && 'Sin unidad compatible confirmada ahora.',
+      isMissing && (quote?.available ? 'Puedes buscar o programar.' : 'Puedes programar.'),
     ]
       .filter(Boolean)
       .join(' ');

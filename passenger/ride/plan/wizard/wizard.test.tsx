@@ -1,19 +1,19 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 
+import { journeyOf } from '@/backend/journeys/journeys';
+import { stopUnit } from '@/backend/units/units';
 import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 import { LiveRideContext } from '@/passenger/ride/live/rideContext';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import type { Planner } from '../planner';
 import { PlannerContext } from '../plannerContext';
 import { Wizard } from './Wizard';
 
 const service = serviceInTests();
 
-test('a new step, and a button that now does something else, ignore a second tap', async () => {
-  const { planTrip, actions, planner } = await openPlanner(service);
-  await planTrip();
-  actions.goToStep(1);
+const show = (planner: Planner) =>
   render(
     <KeltoThemeProvider>
       <PlannerContext value={planner}>
@@ -23,6 +23,12 @@ test('a new step, and a button that now does something else, ignore a second tap
       </PlannerContext>
     </KeltoThemeProvider>,
   );
+
+test('a new step, and a button that now does something else, ignore a second tap', async () => {
+  const { planTrip, actions, planner } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(1);
+  show(planner);
   const shields = () => screen.queryAllByTestId('first-moment', { includeHiddenElements: true });
   const untilRested = () => waitFor(() => expect(shields()).toHaveLength(0), { timeout: 2000 });
   await untilRested();
@@ -35,4 +41,18 @@ test('a new step, and a button that now does something else, ignore a second tap
     expect(shields()).toHaveLength(2);
     await untilRested();
   }
+});
+
+test('the planner says whether a search makes sense while no suitable vehicle is coming', async () => {
+  const { planTrip, actions, planner } = await openPlanner(service);
+  await planTrip();
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  world.journeys.update(journeyOf(world, unit)!, { manualFull: true });
+  actions.goToStep(2);
+  show(planner);
+  await screen.findByText(/Sin unidad compatible confirmada ahora. Puedes buscar o programar.$/);
+  stopUnit(world, unit);
+  act(() => actions.chooseSeats(2));
+  await screen.findByText('Sin unidad compatible confirmada ahora. Puedes programar.');
 });
