@@ -178,7 +178,8 @@ export type RideQuote =
   | {
       available: false;
       code: 'NO_COMPATIBLE_UNIT' | 'NO_CORRIDOR' | 'DETOUR_LIMIT' | 'WALK_TIMING';
-      availabilityStatus?: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT'; // only with NO_COMPATIBLE_UNIT
+      /** Only with NO_COMPATIBLE_UNIT. Missing if a chosen vehicle can't come, since others may. */
+      availabilityStatus?: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT';
       coverageAvailable: boolean; // false only with NO_CORRIDOR
       message: string;
       fare?: RideFare; // with NO_COMPATIBLE_UNIT and WALK_TIMING; the app shows it as the base fare

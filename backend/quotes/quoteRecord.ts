@@ -78,15 +78,20 @@ export function quoteRecord(
   };
 }
 
-/** The answer if no vehicle comes now. The price may be known anyway. */
-export function noUnit(
+/**
+ * The answer if no vehicle comes now, or not the chosen one. The price may be known anyway. Only
+ * set `availabilityStatus` if no other vehicle could take the passenger.
+ */
+export const noUnit = (
   message: string,
-  availabilityStatus: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT' = 'WAITING_COMPATIBLE_UNIT',
-  fare?: RideFare,
-): RideQuote {
-  const answer = { available: false, code: 'NO_COMPATIBLE_UNIT', coverageAvailable: true } as const;
-  return { ...answer, availabilityStatus, message, ...(fare && { fare }) };
-}
+  known: Pick<Extract<RideQuote, { available: false }>, 'availabilityStatus' | 'fare'> = {},
+): RideQuote => ({
+  available: false,
+  code: 'NO_COMPATIBLE_UNIT',
+  coverageAvailable: true,
+  message,
+  ...known,
+});
 
 /**
  * The answer if all suitable vehicles pass before the passenger can be at the meeting point. They

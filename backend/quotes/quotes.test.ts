@@ -344,7 +344,10 @@ test.each([
       quickJourneyId,
       quickTargetZoneId: direction!.zoneId,
     };
-    expect((await quote({ ...aimed, ...from(place(2000 - past)) })).available).toBe(false);
+    const missed = await quote({ ...aimed, ...from(place(2000 - past)) });
+    expect(missed).toMatchObject({ message: 'Ese vehículo no puede recogerte ahora. Elige otro.' });
+    // Others may be coming.
+    expect(missed).not.toHaveProperty('availabilityStatus');
     const { quoteId } = await quote({ ...aimed, ...from(place(2000 - beside)) });
     const { id } = (await request(quoteId)).data;
     expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);

@@ -27,6 +27,8 @@ import { vehicleFor } from './vehicles';
 
 const QUOTE_MS = 5 * 60_000;
 const FULL = 'Ese vehículo ya no tiene puestos para ti. Elige otro.';
+/** The vehicle has passed, or its driver takes no offers at the moment, because a stop is near. */
+const NOT_NOW = 'Ese vehículo no puede recogerte ahora. Elige otro.';
 
 const NO_CORRIDOR = {
   available: false,
@@ -184,11 +186,15 @@ export function forgetOld(quotes: Map<string, Pick<Quote, 'expiresAt'>>, now: nu
 
 /** The answer if the trayecto has no vehicles, or not the one that the passenger wants. */
 function noneFits(request: QuoteRequest, running: readonly Sighting[], fare: RideFare): RideQuote {
-  const status = running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT';
   const chosen = running.find(({ unit }) => unit.id === request.quickUnitId);
-  const isFull = chosen && !hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
-  const why = isFull ? FULL : 'Ninguna unidad compatible está disponible ahora.';
-  return noUnit(why, status, fare);
+  if (chosen) {
+    const hasRoom = hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
+    return noUnit(hasRoom ? NOT_NOW : FULL, { fare });
+  }
+  return noUnit('Ninguna unidad compatible está disponible ahora.', {
+    fare,
+    availabilityStatus: running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT',
+  });
 }
 
 const wishesFor = (
