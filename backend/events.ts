@@ -127,8 +127,8 @@ export type TrackingEvent =
       accountId: string;
       direction: TownDirection;
       minutes: number;
-      /** How long the passenger walks to the trayecto, if they can't reach the vehicle in time. */
-      walkMinutes: number | null;
+      /** Whether the passenger could reach the vehicle from where they began to wait. */
+      isInReach: boolean;
     }
   /** This passenger was waiting for the next suitable vehicle, but the time for that is over. */
   | { type: 'interest-over'; accountId: string };

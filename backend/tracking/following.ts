@@ -4,7 +4,7 @@ import type { NextInterest } from '@/domain/rides';
 
 import { liveRideOf } from '../rides/ownRides';
 import { placeOnLine } from '../town/onLine';
-import { walkingWay, wholeMinutes } from '../town/roads';
+import { walkingWay } from '../town/roads';
 import { directionsOf, directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -87,7 +87,7 @@ export function lookForUnit(world: World, interest: Interest): void {
     accountId: interest.id,
     direction,
     minutes: arrivalMinutes(next.seconds),
-    walkMinutes: next.isInReach ? null : wholeMinutes(walkSeconds),
+    isInReach: next.isInReach,
   });
 }
 

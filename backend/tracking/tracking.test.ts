@@ -268,7 +268,7 @@ test.each([
   expect(await told()).toBe(count);
 });
 
-test('a passenger who can’t reach the next vehicle is told to go to the trayecto', async () => {
+test('a passenger who waits far from the trayecto isn’t sent away from a vehicle that they may reach by now', async () => {
   workingUnit(2400);
   const { lat, lng } = at(3000);
   const home = { lat, lng: lng + 0.003 };
@@ -281,8 +281,7 @@ test('a passenger who can’t reach the next vehicle is told to go to the trayec
     minutes: 10,
   };
   await passenger.call('POST', '/client/kelto/next-interest', wish);
-  const message =
-    'Pasa en 1 min y estás a 5 a pie. Acércate al trayecto y pide el siguiente desde allí.';
+  const message = 'Pasa en 1 min. Si ya estás cerca del trayecto, pídelo en Inicio.';
   expect(await get('/client/notifications')).toMatchObject([{ message }]);
 });
 

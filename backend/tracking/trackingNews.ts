@@ -30,15 +30,16 @@ export const trackingNews: News<TrackingEvent> = {
       actionPath: '/passenger/(tabs)/index',
     }),
 
-  'unit-approaching': (messenger, { accountId, direction, minutes, walkMinutes }) =>
+  'unit-approaching': (messenger, { accountId, direction, minutes, isInReach }) =>
     messenger.tellPassenger(accountId, {
       type: 'UNIT_APPROACHING',
       category: 'SHARED_RIDE',
       title: 'Hay un Kelto compatible',
       message:
-        walkMinutes === null
+        // The passenger may have walked to the trayecto since, so don't tell them to stay away.
+        isInReach
           ? `${direction.from} → ${direction.toward} · llega en ${minutes} min. Pídelo en Inicio.`
-          : `Pasa en ${Math.max(1, minutes)} min y estás a ${walkMinutes} a pie. Acércate al trayecto y pide el siguiente desde allí.`,
+          : `Pasa en ${Math.max(1, minutes)} min. Si ya estás cerca del trayecto, pídelo en Inicio.`,
       actionPath: '/passenger/(tabs)/index',
     }),
 };
