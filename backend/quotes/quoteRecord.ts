@@ -105,8 +105,9 @@ export function passesTooSoon(
 ): RideQuote {
   const vehicleEtaMinutes = Math.max(1, arrivalMinutes(seconds));
   const reason = 'WALK_TIMING';
-  const options = pickupOptions(plan, { available: false, reason, vehicleEtaMinutes });
-  const [{ walkDurationMinutes }, toTheDoor] = options;
+  const [walk, toTheDoor] = pickupOptions(plan, { available: false, reason, vehicleEtaMinutes });
+  // In whole minutes, the walk may seem short enough.
+  const walkDurationMinutes = Math.max(walk.walkDurationMinutes, vehicleEtaMinutes + 1);
   const [vehicle, advice] = isAimed(request)
     ? ['Ese vehículo', 'Elige otro.']
     : ['El próximo Kelto', 'Acércate al trayecto y pide el siguiente desde allí.'];
@@ -117,7 +118,7 @@ export function passesTooSoon(
     coverageAvailable: true,
     message: `${vehicle} pasa en ${vehicleEtaMinutes} min y tú necesitas ${walkDurationMinutes} a pie. ${advice}${choice}`,
     fare,
-    pickupOptions: options,
+    pickupOptions: [{ ...walk, walkDurationMinutes }, toTheDoor],
   };
 }
 

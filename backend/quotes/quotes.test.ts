@@ -433,6 +433,26 @@ describe('five minutes on foot from the trayecto', () => {
     expect(await quote(from(home))).toMatchObject({ code: 'WALK_TIMING' });
   });
 
+  test('near the beginning of the line, a vehicle that turns soon can be missed, too', async () => {
+    driveAt(1480);
+    const { world, clock } = service;
+    const unit = world.units.get(near)!;
+    headFor(world, unit, back!.zoneId);
+    const threeMinutesAway = from(place(350, 0.0018));
+    expect(await quote(threeMinutesAway)).toMatchObject({
+      code: 'WALK_TIMING',
+      message: expect.stringContaining('pasa en 3 min y tú necesitas 4 a pie. Acércate'),
+      pickupOptions: [{ walkDurationMinutes: 4, vehicleEtaMinutes: 3 }, {}],
+    });
+    // The passenger could be there before this one.
+    await clock.advance(1000);
+    recordFix(world, unit, { ...place(2500), speed: 8 });
+    expect(await quote(threeMinutesAway)).toMatchObject({
+      available: true,
+      availabilityStatus: 'WAITING_COMPATIBLE_UNIT',
+    });
+  });
+
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {
     driveAt(600, 500);
     const { quoteId } = await quote({ ...automatic, ...from(home) });

@@ -1,12 +1,17 @@
 import type { RideWishes } from '../rides/ride';
 import type { TownDirection } from '../town/trayectos';
-import { firstOf, nextFor, secondsOnItsWay, secondsToTurn } from '../tracking/coming';
+import { firstOf, nextFor, secondsOnItsWay, secondsToTurn, secondsUntil } from '../tracking/coming';
 import { firstInReach, isInReach, waitFor } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 
 /** After turning, a driver still needs time to answer before the search ends. */
 const TURN_SECONDS = 100;
+/**
+ * If a vehicle turns later than this, a passenger who can't reach it from where they are could walk
+ * to the meeting point before it passes.
+ */
+const MISSED_SECONDS = 150;
 
 interface Wanted {
   direction: TownDirection;
@@ -41,8 +46,15 @@ export function vehicleFor(
       ? nextFor(world, sightings, waiting)
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );
-  if (!coming || coming.isInReach || isAutomatic || chosenId) return coming;
+  if (coming?.isInReach || isAutomatic || chosenId) return coming;
   const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
-  return turning && turning.seconds <= TURN_SECONDS ? { ...turning, isInReach: true } : coming;
+  if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
+  if (coming || turning) return coming;
+  const missed = firstOf(asked, (sighting) => {
+    const seconds = secondsToTurn(world, sighting, waiting);
+    const isSoon = seconds !== null && seconds <= MISSED_SECONDS;
+    return isSoon ? secondsUntil(world, sighting, walker, Infinity) : null;
+  });
+  return missed && { ...missed, isInReach: false };
 }

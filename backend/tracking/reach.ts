@@ -21,6 +21,9 @@ export interface Walker extends Pick<Waiting, 'direction' | 'point'> {
 /** Passengers set out once a driver has accepted. Meanwhile, the vehicle comes closer. */
 const ANSWER_SECONDS = 20;
 
+/** Drivers may leave after `PICKUP_WAIT_MS`, but they don't do so in the first second. */
+const LONGEST_WAIT_SECONDS = PICKUP_WAIT_MS / 1000 + 30;
+
 /** A vehicle that waits longer is asked last, since it may have passengers aboard. */
 export const SHORT_WAIT_SECONDS = 60;
 
@@ -56,7 +59,7 @@ function secondsFromTurn({ pace }: Sighting, { direction, point }: Walker): numb
   return Math.abs(alongMeters - ZONE_METERS) / pace;
 }
 
-export const isInReach = (waitSeconds: number): boolean => waitSeconds * 1000 <= PICKUP_WAIT_MS;
+export const isInReach = (waitSeconds: number): boolean => waitSeconds <= LONGEST_WAIT_SECONDS;
 
 /**
  * The first vehicle that the passenger can reach, of those that `find` looks for. If they can't
