@@ -554,7 +554,7 @@ test('a driver who waits at a stop is notified of their reserved passenger, who 
 
 test('a driver is told of their reserved passenger, and keeps them when ignoring a group', async () => {
   const { world, clock } = service;
-  await reserve(10);
+  await reserve(10, CHOSEN);
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   workingUnit(service);
