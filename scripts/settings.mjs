@@ -36,13 +36,20 @@ export function localServiceSettings() {
   const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM } = process.env;
   const own = isDesk() ? { password: 'kelto-demo', isOn: 'on' } : { password: '', isOn: 'off' };
   return {
-    PORT: PORT || '4000',
+    PORT: portFrom(PORT || '4000'),
     SEED_PASSWORD: SEED_PASSWORD || own.password,
     DEV_LEVERS: DEV_LEVERS || own.isOn,
     SIM: SIM || own.isOn,
     DESK: own.isOn,
     DESK_KEY: deskKey(),
   };
+}
+
+/** Checks the port before the commands use it. The service checks it only when it starts. */
+function portFrom(text) {
+  const port = Number(text);
+  if (Number.isInteger(port) && port >= 1 && port <= 65535) return `${port}`;
+  throw new Error(`PORT must be a whole number from 1 to 65535, not "${text}".`);
 }
 
 /**
