@@ -1,12 +1,4 @@
-import type { FastifyInstance } from 'fastify';
-import { request as ask } from 'node:http';
-import type { IncomingMessage, RequestOptions } from 'node:http';
-import type { Duplex } from 'node:stream';
-
 import type { AppName, SendApp } from './apps';
-import { siteOf } from './hosts';
-
-type Addresses = Partial<Record<string, string>>;
 
 /**
  * During development, the apps' pages come from the bundlers that watch the sources. `setting` says
@@ -16,51 +8,40 @@ export function liveApps(setting: string): {
   sendApp: SendApp;
   /** Reads the page of the browser build. */
   readPage(): Promise<string>;
-  follow(server: FastifyInstance): void;
 } {
-  const addresses: Addresses = Object.fromEntries(setting.split(' ').map((app) => app.split('=')));
+  const addresses: Record<AppName, string> = Object.fromEntries(
+    setting.split(' ').map((app) => app.split('=')),
+  );
 
-  const forward = (app: AppName, request: IncomingMessage): [string, RequestOptions] => {
-    // The bundler only answers its own origin.
-    const { origin: _, ...headers } = request.headers;
-    const address = addresses[app] ?? '';
-    const { host } = new URL(address);
-    return [address + request.url, { method: request.method, headers: { ...headers, host } }];
-  };
+  const ask = (app: AppName, path: string) =>
+    fetch(addresses[app] + path, { headers: { 'accept-encoding': 'identity' } });
+
+  async function readPage(app: AppName) {
+    const page = await (await ask(app, '/')).text();
+    return page.replace('<head>', `<head>\n    ${directSockets(addresses[app])}`);
+  }
 
   return {
-    sendApp(app, request, reply) {
-      reply.hijack();
-      ask(...forward(app, request.raw), (answer) => {
-        reply.raw.writeHead(answer.statusCode ?? 502, answer.headers);
-        answer.pipe(reply.raw);
-      })
-        .on('error', () => reply.raw.writeHead(503).end('The bundler is not ready yet: reload.'))
-        .end();
+    async sendApp(app, request, reply) {
+      // The simulated phone's screen is a frame.
+      const isPage = request.headers['sec-fetch-dest'] === 'iframe';
+      if (!isPage) return reply.send(await ask(app, request.url));
+      return reply.type('text/html; charset=utf-8').send(await readPage(app));
     },
-
-    readPage: async () => (await fetch(`${addresses.web}/`)).text(),
-
-    /** Forwards the socket through which a page learns about changed modules. */
-    follow(server) {
-      server.server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-        const site = siteOf(request.headers.host ?? '');
-        if (!site || request.url?.startsWith('/socket.io')) return;
-        ask(...forward(site.app, request))
-          .on('upgrade', (answer, upstream, first) => {
-            const lines = answer.rawHeaders.flatMap((name, index, all) =>
-              index % 2 === 0 ? [`${name}: ${all[index + 1]}`] : [],
-            );
-            socket.write(`HTTP/1.1 101 Switching Protocols\r\n${lines.join('\r\n')}\r\n\r\n`);
-            socket.write(first);
-            upstream.write(head);
-            upstream.pipe(socket).pipe(upstream);
-            upstream.on('error', () => socket.destroy());
-            socket.on('error', () => upstream.destroy());
-          })
-          .on('error', () => socket.destroy())
-          .end();
-      });
-    },
+    readPage: () => readPage('web'),
   };
 }
+
+/**
+ * A page learns about changed modules through a socket to its own address. Connect it to the
+ * bundler instead: the service restarts after each change in `backend/`, and would cut it.
+ */
+const directSockets = (bundler: string) => `<script>
+      WebSocket = class extends WebSocket {
+        constructor(address, ...rest) {
+          const { pathname } = new URL(address);
+          const isForBundler = ['/hot', '/message'].includes(pathname);
+          super(isForBundler ? '${bundler.replace('http', 'ws')}' + pathname : address, ...rest);
+        }
+      };
+    </script>`;

@@ -33,7 +33,6 @@ export function sites({
 }: Options = {}): FastifyPluginAsync {
   return async (server) => {
     const apps = live ? liveApps(live) : null;
-    apps?.follow(server);
     const sendApp = apps?.sendApp ?? sendBuiltApp;
     const readPage = apps?.readPage ?? readBuiltPage;
     await server.register(staticFiles, BUILT_FILES);
