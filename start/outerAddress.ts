@@ -7,8 +7,9 @@ import { hasScreen } from '@/device/page';
 const WORDS = /Label$|Name$|^(quickUnitCode|directions|refund|q)$/;
 
 /**
- * Removes all texts from a link. Anybody can write one, and its texts would appear in the app as if
+ * Removes the texts from a link. Anybody can write one, and its texts would appear in the app as if
  * Kelto had written them. Ids and coordinates stay, and the screens ask the service for the names.
+ * The only text that stays is the e-mail address for a new password.
  */
 export function withoutWords(address: string): string {
   const [path = '', ...rest] = address.split('?');
