@@ -1,8 +1,7 @@
 import { API_URL } from '@/core/settings';
-import { changeSession } from '@/core/storage/changeSession';
-import { forgetDestinations } from '@/core/storage/destinations';
+import { changeSession, deleteSession } from '@/core/storage/changeSession';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
-import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { pause } from '@/core/tools/pause';
 import { within } from '@/core/tools/within';
 
@@ -38,11 +37,7 @@ export async function clearStoredSession(): Promise<void> {
   await changeSession(deleteSession);
 }
 
-async function deleteSession(): Promise<void> {
-  await forgetDestinations();
-  await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
-}
-
+/** Deletes a session that is over, and reports that. */
 export async function expireLocalSession(): Promise<void> {
   await clearStoredSession();
   await expiredHandler?.();

@@ -6,10 +6,11 @@ import { tokenNeedsRefresh } from './accessToken';
 
 const ANSWER_MS = 20_000;
 
-export interface EndingSession {
-  token: string | null;
-  refreshToken: string | null;
-  pushToken: string | null;
+interface EndingSession {
+  token?: string | null;
+  refreshToken?: string | null;
+  /** Only if this phone must no longer get notifications. */
+  pushToken?: string | null;
 }
 
 /**
@@ -18,7 +19,7 @@ export interface EndingSession {
  * failure changes nothing on the phone.
  */
 export async function signOutAtService({
-  token,
+  token = null,
   refreshToken,
   pushToken,
 }: EndingSession): Promise<void> {

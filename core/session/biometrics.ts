@@ -16,13 +16,36 @@ export interface BiometricCapability {
   reason?: string;
 }
 
+export interface BiometricState extends BiometricCapability {
+  /** Whether this device signs in with biometrics. */
+  enabled: boolean;
+  /** True until the device has been asked for the first time. */
+  checking: boolean;
+}
+
 type Naming = Pick<BiometricCapability, 'kind' | 'label' | 'actionLabel'>;
 
-export const GENERIC: Naming = {
+const GENERIC: Naming = {
   kind: 'generic',
   label: 'biometría',
   actionLabel: 'Entrar con biometría',
 };
+
+export const UNKNOWN_BIOMETRICS: BiometricState = {
+  enabled: false,
+  checking: true,
+  available: false,
+  enrolled: false,
+  ...GENERIC,
+};
+
+export async function readBiometricState(): Promise<BiometricState> {
+  const [capability, enabled] = await Promise.all([
+    getBiometricCapability(),
+    isBiometricLoginEnabled(),
+  ]);
+  return { ...capability, enabled, checking: false };
+}
 
 export async function getBiometricCapability(): Promise<BiometricCapability> {
   try {

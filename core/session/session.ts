@@ -17,14 +17,15 @@ import type { SessionUser } from '@/domain/session';
 import { isLegacyDriverOnly } from './accountRules';
 import {
   authenticateBiometric,
-  type BiometricCapability,
+  type BiometricState,
   fingerAccount,
-  GENERIC,
   getBiometricCapability,
   isBiometricLoginEnabled,
   opensByFinger,
+  readBiometricState,
   setBiometricLoginEnabled,
   setFingerAccount,
+  UNKNOWN_BIOMETRICS,
 } from './biometrics';
 import { mustBeOffDuty, mustNotReplaceDriver } from './offDuty';
 import {
@@ -39,13 +40,6 @@ import {
   storedUser,
   storeUser,
 } from './storedSession';
-
-export interface BiometricState extends BiometricCapability {
-  /** Whether this device signs in with biometrics. */
-  enabled: boolean;
-  /** True until the device has been asked for the first time. */
-  checking: boolean;
-}
 
 export interface SessionState {
   user: SessionUser | null;
@@ -85,14 +79,6 @@ export interface SessionActions {
   signOutBy(deed: () => Promise<unknown>): Promise<void>;
 }
 
-const UNKNOWN_BIOMETRICS: BiometricState = {
-  enabled: false,
-  checking: true,
-  available: false,
-  enrolled: false,
-  ...GENERIC,
-};
-
 const FAREWELL_MS = 3000;
 
 const accountLeft = createListeners<void>();
@@ -119,10 +105,10 @@ export function createSession() {
   let lastAccount: string | null = null;
   /** Set while the user's own action ends the session. Resolves to whether the action succeeded. */
   let leaving: Promise<boolean> | null = null;
-  /** Counts the changes of `user`, so that late answers for an earlier session have no effect. */
-  let entries = 0;
+  /** Counts the changes of `user`, so that a late answer to the start doesn't undo one. */
+  let changes = 0;
 
-  function set(patch: Partial<SessionState>) {
+  function show(patch: Partial<SessionState>) {
     if (patch.user) {
       if (lastAccount && lastAccount !== patch.user.id) accountLeft.emit();
       lastAccount = patch.user.id;
@@ -130,12 +116,13 @@ export function createSession() {
     store.setState(patch);
   }
 
-  function enter(patch: Partial<SessionState>) {
-    if ('user' in patch) entries += 1;
-    set(patch);
+  /** For everything but the start, which only shows who is signed in already. */
+  function set(patch: Partial<SessionState>) {
+    if ('user' in patch) changes += 1;
+    show(patch);
   }
 
-  const actions = sessionActions(store.getState, enter);
+  const actions = sessionActions(store.getState, set);
 
   /** Rejects actions that would end the session while the driver's unit is at work. */
   const offDuty =
@@ -170,14 +157,14 @@ export function createSession() {
     // If the store can't be read, assume that nobody has left.
     const isKept = stored ? stored.id === user.id : await hasTokens().catch(() => true);
     if (isKept || store.getState().user?.id !== user.id) return;
-    enter({ user: null });
+    set({ user: null });
     if (!stored) {
       accountLeft.emit();
       return;
     }
     // Let the former account's screens close first.
     await pause(0);
-    if (!store.getState().user) enter({ user: stored });
+    if (!store.getState().user) set({ user: stored });
   }
 
   return {
@@ -200,7 +187,7 @@ export function createSession() {
         const wasExpected = !user && !loading;
         const ownDeed = leaving;
         await within(FAREWELL_MS, revokeWebPush(false)).catch(() => undefined);
-        if (isOpen) enter({ user: null });
+        if (isOpen) set({ user: null });
         // Nobody was signed in, so somebody is just unlocking the app. The sign-in form shows the
         // error.
         if (wasExpected) return;
@@ -209,9 +196,9 @@ export function createSession() {
         // Don't await the action here, because its own call waits for this function.
         else void ownDeed.then((wasDone) => !wasDone && sessionEnded.emit());
       });
-      const own = entries;
-      const isSame = () => isOpen && entries === own;
-      const publish = (patch: Partial<SessionState>) => isOpen && set(patch);
+      const before = changes;
+      const isSame = () => isOpen && changes === before;
+      const publish = (patch: Partial<SessionState>) => isOpen && show(patch);
       const remember = (accountId: string | null) => {
         lastAccount ??= accountId;
       };
@@ -254,14 +241,6 @@ async function restore(
   }
 }
 
-async function readBiometricState(): Promise<BiometricState> {
-  const [capability, enabled] = await Promise.all([
-    getBiometricCapability(),
-    isBiometricLoginEnabled(),
-  ]);
-  return { ...capability, enabled, checking: false };
-}
-
 function sessionActions(
   current: () => SessionState,
   set: (patch: Partial<SessionState>) => void,
@@ -273,13 +252,13 @@ function sessionActions(
   }
 
   /** Signs in with the service's answer. If that fails, nothing of it stays on the device. */
-  async function open(answer: SignInAnswer, check?: (user: SessionUser) => void) {
+  async function enter(answer: SignInAnswer, check?: (user: SessionUser) => void) {
     const former = await getStoredItem(REFRESH_TOKEN_KEY).catch(() => null);
     try {
       const account = await persistSession(answer);
       // This session may have replaced that of a locked account. End the former one at the service.
       // Otherwise its notifications would still appear on this phone.
-      if (former) forget({ refreshToken: former });
+      if (former) void signOutAtService({ refreshToken: former });
       check?.(account);
       // If this setting can't be read, switch it off: it would count as on, and lock every start.
       await isBiometricLoginEnabled().catch(() => setBiometricLoginEnabled(false));
@@ -300,17 +279,10 @@ function sessionActions(
     try {
       await (user ? mustBeOffDuty(user) : mustNotReplaceDriver(newcomer?.id));
     } catch (error) {
-      forget(tokens);
+      void signOutAtService(tokens);
       throw error;
     }
   }
-
-  const forget = ({ token, refreshToken }: SignInAnswer) =>
-    void signOutAtService({
-      token: token ?? null,
-      refreshToken: refreshToken ?? null,
-      pushToken: null,
-    });
 
   async function lock() {
     await clearUnlockedSession();
@@ -322,11 +294,7 @@ function sessionActions(
     const [token, refreshToken, pushToken] = await Promise.all(
       [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),
     );
-    void signOutAtService({
-      token: token ?? null,
-      refreshToken: refreshToken ?? null,
-      pushToken: pushToken ?? null,
-    });
+    void signOutAtService({ token, refreshToken, pushToken });
     await clearSession();
   }
 
@@ -344,14 +312,14 @@ function sessionActions(
       if (user && user.id === answer.user?.id) {
         // The user was signed in already, but a later call of the form had failed. Keep the old
         // session: the service recognises the driver's phone in the vehicle by it.
-        forget(answer);
+        void signOutAtService(answer);
         return;
       }
       const isRefused = (account?: SessionUser) => role === 'CLIENT' && isLegacyDriverOnly(account);
       // Trying a refused account ends any session on this phone, even its own. So check it like the
       // account of somebody else.
       await mustSuitPhone(isRefused(answer.user) ? { ...answer, user: undefined } : answer);
-      await open(answer, (account) => {
+      await enter(answer, (account) => {
         if (isRefused(account)) {
           throw new Error(
             'Esta cuenta antigua pertenece solo a conductores. Para usar ambas modalidades necesitamos vincularla con tu cuenta pasajero.',
@@ -414,7 +382,7 @@ function sessionActions(
       if (!current().user) await mustNotReplaceDriver();
       const body = { email, code, key };
       const answer = await tell<SignInAnswer>('/auth/register/verify', body, { once: true });
-      await open(answer);
+      await enter(answer);
     },
 
     async updateUser(patch: Partial<SessionUser>, accountId = current().user?.id) {

@@ -2,8 +2,7 @@ import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { expireLocalSession } from '@/core/api/renewal';
-import { changeSession } from '@/core/storage/changeSession';
-import { forgetDestinations } from '@/core/storage/destinations';
+import { changeSession, deleteSession } from '@/core/storage/changeSession';
 import {
   LEGACY_BIOMETRIC_ENABLED_KEY,
   LEGACY_REFRESH_TOKEN_KEY,
@@ -62,21 +61,7 @@ export async function persistSession(answer: SignInAnswer | null): Promise<Sessi
   return user ? storeUser(user) : fetchUser(false);
 }
 
-/** Deletes everything about the session from the device. */
-export const clearSession = (): Promise<void> =>
-  changeSession(async () => {
-    await forgetDestinations();
-    await Promise.all(
-      [
-        TOKEN_KEY,
-        REFRESH_TOKEN_KEY,
-        USER_KEY,
-        LEGACY_TOKEN_KEY,
-        LEGACY_REFRESH_TOKEN_KEY,
-        LEGACY_USER_KEY,
-      ].map(deleteStoredItem),
-    );
-  });
+export const clearSession = (): Promise<void> => changeSession(deleteSession);
 
 /** Locks the app: of the tokens, only the refresh token stays, for the next biometric sign-in. */
 export const clearUnlockedSession = (): Promise<void> =>
@@ -150,10 +135,7 @@ async function settleRestore(isSame: () => boolean): Promise<SessionUser | null>
   } catch (error) {
     const isOver = error instanceof ApiError && (error.status === 401 || error.status === 403);
     if (!isOver) throw error;
-    if (isSame()) {
-      await clearSession();
-      await expireLocalSession();
-    }
+    if (isSame()) await expireLocalSession();
     return null;
   }
 }

@@ -1,3 +1,14 @@
+import { forgetDestinations } from './destinations';
+import {
+  LEGACY_REFRESH_TOKEN_KEY,
+  LEGACY_TOKEN_KEY,
+  LEGACY_USER_KEY,
+  REFRESH_TOKEN_KEY,
+  TOKEN_KEY,
+  USER_KEY,
+} from './keys';
+import { deleteStoredItem } from './secureItems';
+
 let lastChange: Promise<unknown> = Promise.resolve();
 
 /**
@@ -8,4 +19,19 @@ export function changeSession<Result>(change: () => Promise<Result>): Promise<Re
   const changed = lastChange.then(change);
   lastChange = changed.catch(() => undefined);
   return changed;
+}
+
+/** Deletes everything about the session from the device. Call it inside `changeSession`. */
+export async function deleteSession(): Promise<void> {
+  await forgetDestinations();
+  await Promise.all(
+    [
+      TOKEN_KEY,
+      REFRESH_TOKEN_KEY,
+      USER_KEY,
+      LEGACY_TOKEN_KEY,
+      LEGACY_REFRESH_TOKEN_KEY,
+      LEGACY_USER_KEY,
+    ].map(deleteStoredItem),
+  );
 }

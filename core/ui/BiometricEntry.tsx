@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 
-import type { BiometricState } from '@/core/session/session';
+import type { BiometricState } from '@/core/session/biometrics';
 import { fonts } from '@/core/theme/driverTheme';
 
 import { Icon } from './Icon';

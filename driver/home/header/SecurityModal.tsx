@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import type { BiometricState } from '@/core/session/session';
+import type { BiometricState } from '@/core/session/biometrics';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 
-import type { BiometricState } from '@/core/session/session';
+import type { BiometricState } from '@/core/session/biometrics';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 
-import type { BiometricState } from '@/core/session/session';
+import type { BiometricState } from '@/core/session/biometrics';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Card } from '@/core/ui/Card';
