@@ -7,6 +7,7 @@ export const ARRIVAL_MODES = ['CORRIDOR', 'DIRECT_DESTINATION'] as const;
 export type ArrivalMode = (typeof ARRIVAL_MODES)[number];
 export const PICKUP_MODES = ['WALK_TO_PICKUP', 'AUTO_DETOUR'] as const;
 export type PickupMode = (typeof PICKUP_MODES)[number];
+/** In the order in which passengers see them. */
 export const CANCEL_REASONS = [
   'DRIVER_PASSED',
   'DRIVER_NOT_ARRIVED',

@@ -4,6 +4,7 @@ import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
+import { vehicleIdentityText } from '../map/vehicleIdentityText';
 import { finiteLatLng } from '../places';
 import {
   hasMissedPickup,
@@ -131,17 +132,9 @@ export function pickupWait({ ride, nowMs }: Of<'ride' | 'nowMs'>) {
   return { seconds, text: seconds === null ? 'Por confirmar' : minutesAndSeconds(seconds) };
 }
 
-const joined = (...parts: (string | undefined)[]) =>
-  parts.flatMap((part) => part?.trim() || []).join(' ');
-
 export function vehicleOf(ride: Ride) {
   const unit = ride?.matchedJourney?.unit;
-  return {
-    name: joined(unit?.make, unit?.model) || 'Vehículo Kelto',
-    plate: (unit?.plate ?? '').trim().toUpperCase(),
-    color: (unit?.color ?? '').trim(),
-    photo: mediaUrl(unit?.vehiclePhotoUrl),
-  };
+  return { ...vehicleIdentityText(unit), photo: mediaUrl(unit?.vehiclePhotoUrl) };
 }
 
 export const driverPhoneOf = (ride: Ride) =>

@@ -51,14 +51,14 @@ export function RideCards({ planner }: { planner: Planner }) {
 function Walk() {
   const { styles, colors } = useThemed(sheet);
   const { requestCancelRide } = useRideActions();
-  const { plate, name, color } = useRide(({ ride }) => vehicleOf(ride));
+  const { plate, model, color } = useRide(({ ride }) => vehicleOf(ride));
   const isDemo = useRide(({ ride }) => ride?.demo === true);
   return (
     <View style={[styles.card, styles.narrow]}>
       <IdentityStrip
         label="Ver identificación de tu Kelto"
         title={plate || 'Identificación pendiente'}
-        text={[name, color].filter(Boolean).join(' · ')}
+        text={[model, color].filter(Boolean).join(' · ')}
       >
         <CallButton />
         <IconButton

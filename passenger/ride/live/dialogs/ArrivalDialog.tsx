@@ -41,7 +41,7 @@ export function ArrivalDialog() {
     (state) =>
       state.arrivalIsTold && !showsLiveView(state) && rideStage(state) === 'DRIVER_ARRIVED',
   );
-  const { plate, name, color, photo } = useRide(({ ride }) => vehicleOf(ride));
+  const { plate, model, color, photo } = useRide(({ ride }) => vehicleOf(ride));
   const driver = useRide(({ ride }) => ride?.matchedJourney?.driver?.user?.name);
   const text = useRide(arrivalText);
   const { seconds, text: wait } = useRide(pickupWait);
@@ -55,7 +55,7 @@ export function ArrivalDialog() {
         <VehiclePhotoOrIcon uri={photo} style={styles.photo} size={28} />
         <View style={styles.words}>
           <Text style={styles.plate}>{plate || 'Placa no disponible'}</Text>
-          <Text style={styles.text}>{[name, color].filter(Boolean).join(' · ')}</Text>
+          <Text style={styles.text}>{[model, color].filter(Boolean).join(' · ')}</Text>
           <Text style={styles.text}>{driver || 'Conductor Kelto'}</Text>
         </View>
       </View>

@@ -6,19 +6,19 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
-import type { CancelReason } from '@/domain/rides';
+import { CANCEL_REASONS, type CancelReason } from '@/domain/rides';
 
 import { canSearchAgain, isDriverWaiting } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 
-const REASONS: { id: CancelReason; label: string }[] = [
-  { id: 'DRIVER_PASSED', label: 'El conductor pasó de largo' },
-  { id: 'DRIVER_NOT_ARRIVED', label: 'El conductor no llegó' },
-  { id: 'VEHICLE_NOT_FOUND', label: 'No encontré el vehículo' },
-  { id: 'DELAY', label: 'Está tardando demasiado' },
-  { id: 'PERSONAL', label: 'Ya no necesito viajar' },
-  { id: 'OTHER', label: 'Otro motivo' },
-];
+const LABELS: Record<CancelReason, string> = {
+  DRIVER_PASSED: 'El conductor pasó de largo',
+  DRIVER_NOT_ARRIVED: 'El conductor no llegó',
+  VEHICLE_NOT_FOUND: 'No encontré el vehículo',
+  DELAY: 'Está tardando demasiado',
+  PERSONAL: 'Ya no necesito viajar',
+  OTHER: 'Otro motivo',
+};
 const REPORTS: readonly string[] = ['DRIVER_PASSED', 'DRIVER_NOT_ARRIVED', 'VEHICLE_NOT_FOUND'];
 
 /**
@@ -91,7 +91,7 @@ function Reasons({ disabled }: { disabled: boolean }) {
   return (
     <View style={styles.reasons}>
       <Text style={styles.heading}>Motivo de cancelación (opcional)</Text>
-      {REASONS.map(({ id, label }) => (
+      {CANCEL_REASONS.map((id) => (
         <Press
           key={id}
           accessibilityRole="radio"
@@ -105,7 +105,7 @@ function Reasons({ disabled }: { disabled: boolean }) {
             size={19}
             color={id === reason ? colors.blueText : colors.muted}
           />
-          <Text style={styles.reasonWord}>{label}</Text>
+          <Text style={styles.reasonWord}>{LABELS[id]}</Text>
         </Press>
       ))}
       {REPORTS.includes(reason) && (

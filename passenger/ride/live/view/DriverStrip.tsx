@@ -14,14 +14,14 @@ export function DriverStrip() {
   const { styles } = useThemed(sheet);
   const isMatched = useRide(({ ride }) => Boolean(ride?.matchedJourney));
   const driver = useRide(({ ride }) => ride?.matchedJourney?.driver?.user?.name);
-  const { name, plate } = useRide(({ ride }) => vehicleOf(ride));
+  const { plate, model } = useRide(({ ride }) => vehicleOf(ride));
   if (!isMatched) return null;
   return (
     <View style={styles.divided}>
       <IdentityStrip
         label="Ver identificación del conductor"
         title={driver || 'Tu conductor'}
-        text={`${plate || 'Placa por confirmar'} · ${name}`}
+        text={`${plate || 'Placa por confirmar'} · ${model}`}
       >
         <CallButton />
         <FavoriteButton />
