@@ -29,13 +29,44 @@ module.exports = function withChunks(config) {
   return config;
 };
 
+/** Moves everything that only later screens need from the common file to files of its own. */
 function cut(artifacts, graph, options) {
-  const files = artifacts.filter(({ type }) => type === 'js');
-  const common = files.find(({ filename }) => path.basename(filename).startsWith('__common-'));
+  const files = findFiles(artifacts, options);
+  const { common, entry, first, later } = files;
+  const neededBy = needsFrom(common, later, graph);
+
+  const atStart = new Set([entry, ...first].flatMap(neededBy));
+  const users = usersOf(files, neededBy);
+  const isAtStart = ({ module }) => atStart.has(module) || !users.has(module);
+  const definitions = definitionsOf(common, graph, options);
+  const groups = groupByUsers(
+    definitions.filter((definition) => !isAtStart(definition)),
+    users,
+  );
+
+  const write = (name, part, metadata, after) =>
+    filesOf(common, name, part, graph, options, metadata, after);
+  const shared = groups.map((group) => write('shared', group, { isAsync: true }));
+  const table = JSON.stringify({
+    shared: shared.map(([file]) => urlOf(file)),
+    needs: needsOf(later, shared, neededBy),
+  });
+  const loader = `(${loadInOrder})(${table});`;
+  const smaller = write('__common', definitions.filter(isAtStart), {}, loader);
+  replaceCommon(artifacts, files, [smaller, ...shared]);
+}
+
+/**
+ * The files that matter here: the `common` one with everything that screens share, the `entry` that
+ * starts the app, and those that are loaded `later`, the `first` screens among them.
+ */
+function findFiles(artifacts, { projectRoot }) {
+  const all = artifacts.filter(({ type }) => type === 'js');
+  const common = all.find(({ filename }) => path.basename(filename).startsWith('__common-'));
   if (!common) throw new Error('The bundler has no file of what the screens share.');
-  const entry = files.find(({ metadata }) => metadata.requires.includes(common.filename));
-  const later = files.filter(({ metadata }) => metadata.isAsync);
-  const screens = path.join(options.projectRoot, 'screens');
+  const entry = all.find(({ metadata }) => metadata.requires.includes(common.filename));
+  const later = all.filter(({ metadata }) => metadata.isAsync);
+  const screens = path.join(projectRoot, 'screens');
   const first = FIRST_SCREENS.map((name) => {
     const file = later.find(({ metadata }) =>
       metadata.modulePaths.includes(path.join(screens, name)),
@@ -43,9 +74,11 @@ function cut(artifacts, graph, options) {
     if (!file) throw new Error(`screens/${name} has no file of its own.`);
     return file;
   });
+  return { all, common, entry, later, first, screens };
+}
 
-  const neededBy = needsFrom(common, later, graph);
-  const atStart = new Set([entry, ...first].flatMap(neededBy));
+/** For each shared module, the files that need it. */
+function usersOf({ later, screens }, neededBy) {
   const users = new Map();
   for (const file of later) {
     // The router loads all layouts at once, so they count as one user.
@@ -54,13 +87,16 @@ function cut(artifacts, graph, options) {
       users.set(module, (users.get(module) ?? new Set()).add(user));
     }
   }
+  return users;
+}
 
-  const definitions = definitionsOf(common, graph, options);
-  const isAtStart = ({ module }) => atStart.has(module) || !users.has(module);
-  const shared = groupByUsers(
-    definitions.filter((definition) => !isAtStart(definition)),
-    users,
-  ).map((group) => filesOf(common, 'shared', group, graph, options, { isAsync: true }));
+const isLayout = ({ metadata }, screens) =>
+  metadata.modulePaths.some(
+    (module) => module.startsWith(screens) && path.basename(module) === '_layout.tsx',
+  );
+
+/** For each file, the indexes of the shared ones that must be loaded before it. */
+function needsOf(later, shared, neededBy) {
   const needs = {};
   for (const file of later) {
     const modules = new Set(neededBy(file));
@@ -69,36 +105,26 @@ function cut(artifacts, graph, options) {
     );
     if (found.length > 0) needs[urlOf(file)] = found;
   }
+  return needs;
+}
 
-  const table = JSON.stringify({ shared: shared.map(([file]) => urlOf(file)), needs });
-  const kept = definitions.filter(isAtStart);
-  const smaller = filesOf(
-    common,
-    '__common',
-    kept,
-    graph,
-    options,
-    {},
-    `(${loadInOrder})(${table});`,
-  );
-  const isReplaced = ({ filename }) => filename.replace(/\.map$/, '') === common.filename;
-  artifacts.splice(0, Infinity, ...artifacts.filter((file) => !isReplaced(file)));
-  artifacts.push(...smaller, ...shared.flat());
-  for (const { metadata } of files) {
+/** Replaces the common file with its parts. The page loads the first part at once. */
+function replaceCommon(artifacts, { all, common, entry, first }, parts) {
+  const isCommon = ({ filename }) => filename.replace(/\.map$/, '') === common.filename;
+  const others = artifacts.filter((file) => !isCommon(file));
+  artifacts.splice(0, Infinity, ...others, ...parts.flat());
+  const [[loadedFirst]] = parts;
+  for (const { metadata } of all) {
     metadata.requires = metadata.requires.map((name) =>
-      name === common.filename ? smaller[0].filename : name,
+      name === common.filename ? loadedFirst.filename : name,
     );
   }
+  // The page also loads the first screens at once.
   for (const { filename, metadata } of first) {
     metadata.isAsync = false;
     entry.metadata.requires.push(filename);
   }
 }
-
-const isLayout = ({ metadata }, screens) =>
-  metadata.modulePaths.some(
-    (module) => module.startsWith(screens) && path.basename(module) === '_layout.tsx',
-  );
 
 /** Returns a function that tells which modules of the common file another file needs to run. */
 function needsFrom(common, later, graph) {
