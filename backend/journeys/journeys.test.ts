@@ -647,6 +647,22 @@ test('a driver learns once that their debt keeps passengers away, after the last
   pushed.mockRestore();
 });
 
+test('a driver whose debt reaches its limit with late cash learns that no passengers will come', async () => {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  const told = () =>
+    pushed.mock.calls.filter(([, , { title }]) => title === 'Sin margen para nuevas solicitudes');
+  await startDay();
+  const ride = await takeAboard();
+  completeRide(service.world, ride);
+  await owe(2999);
+  expect(told()).toHaveLength(0);
+  await driver.call('POST', `/driver/ride-payment-incidents/${ride.id}/confirm`, {
+    expectedTotalCents: 75,
+  });
+  expect(told()).toHaveLength(1);
+  pushed.mockRestore();
+});
+
 test('a vague position neither moves the vehicle nor turns its journey, but a browser’s does', async () => {
   await startDay();
   await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });

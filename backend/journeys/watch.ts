@@ -1,5 +1,8 @@
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
 import { runTask } from '../clock';
 import { isCreditBlocked } from '../finance/credit';
+import type { Ride } from '../rides/ride';
 import { isVague } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -49,6 +52,10 @@ export function watchJourneys(world: World): void {
       if (unit) turnAtEnd(world, unit);
       if (unit) tellOfDebt(world, unit);
     }
+    if (event.type === 'ride-paid' && isLateCash(event.ride)) {
+      const unit = world.units.get(event.ride.unitId);
+      if (unit) tellOfDebt(world, unit);
+    }
     if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
     turnAfterEnd(world, event.unit, event.fix);
@@ -60,9 +67,13 @@ export function watchJourneys(world: World): void {
   begin();
 }
 
+/** Whether the driver has received the cash after the ride, and owes Kelto's share only now. */
+const isLateCash = ({ status, paymentMethod }: Ride): boolean =>
+  status === 'COMPLETED' && isManualKeltoPayment(paymentMethod);
+
 /**
- * Called after each ride. A driver whose debt has reached its limit gets no more requests, but the
- * operation screen goes on looking for them.
+ * Called after each ride, and when its cash comes later. A driver whose debt has reached its limit
+ * gets no more requests, but the operation screen goes on looking for them.
  */
 function tellOfDebt(world: World, unit: Unit): void {
   const isEmpty = world.acceptedRides(unit.id).length === 0;
