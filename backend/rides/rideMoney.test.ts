@@ -308,6 +308,18 @@ describe('another drop-off for a dollar more', () => {
     },
   );
 
+  test('can be accepted for two minutes, however long the passenger read the price', async () => {
+    const { world, clock } = service;
+    const ride = matchedRide(free);
+    boardPassenger(world, ride);
+    const { id: proposalId } = quoteStopChange(world, ride, ride.meetingPoint);
+    await clock.advance(110_000);
+    decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+    await clock.advance(110_000);
+    answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' });
+    expect(ride.stopChange?.status).toBe('ACCEPTED');
+  });
+
   test.each(['has got off', 'asks for a stop'])('costs nothing once the passenger %s', (how) => {
     const { world } = service;
     const gained = watch(WALLET);

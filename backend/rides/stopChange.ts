@@ -18,6 +18,7 @@ import { CHANGED, GONE_BY, metersPast, mustBeAboard, mustRideFreely } from './tr
  */
 
 const CHANGE_METERS = 3000;
+/** How long the passenger has to decide, and then the driver to answer. */
 const PROPOSAL_MS = 120_000;
 
 /** Proposes another drop-off, with its price. */
@@ -92,7 +93,12 @@ export function decideStopChange(
       throw notNow('No tienes saldo suficiente.', 'INSUFFICIENT_BALANCE');
     }
   }
-  const decided: StopChangeProposal = { ...stopChange, status };
+  const decided: StopChangeProposal = {
+    ...stopChange,
+    status,
+    // The driver has to stop first, so give them the whole time, however long the passenger read.
+    ...(status === 'REQUESTED' && { expiresAt: world.clock.now() + PROPOSAL_MS }),
+  };
   world.rides.update(ride, { stopChange: decided });
   if (status === 'REQUESTED') {
     world.raise({
