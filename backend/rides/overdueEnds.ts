@@ -84,5 +84,7 @@ function endOf(world: World, ride: Ride): string {
   const name = passengerName(world, ride);
   if (ride.status !== 'COMPLETED') return `Estuviste sin conexión y ${name} ya no te espera.`;
   const isClosed = `${name} ya bajó y cerramos su viaje.`;
-  return cashDue(ride) > 0 ? `${isClosed} Si te pagó, confírmalo en Pagos pendientes.` : isClosed;
+  // These are the words on the buttons that lead to the list of unpaid trips.
+  const hint = 'Si te pagó, confírmalo en “Reportar pago pendiente”.';
+  return cashDue(ride) > 0 ? `${isClosed} ${hint}` : isClosed;
 }

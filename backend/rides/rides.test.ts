@@ -414,7 +414,7 @@ test('a driver is told about each ride that ended without them, once their phone
   await clock.advance(10 * 60_000);
   hangUp();
   expect(told).toEqual([
-    expect.stringMatching(/ya bajó.*Pagos pendientes/),
+    expect.stringMatching(/ya bajó.*Reportar pago pendiente/),
     expect.stringContaining('ya no te espera'),
   ]);
 });
@@ -454,7 +454,7 @@ test('a drop-off that the driver forgets ends the ride soon, and they can still 
   await clock.advance(2 * 60_000);
   hangUp();
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
-  expect(told).toEqual([expect.stringContaining('confírmalo en Pagos pendientes')]);
+  expect(told).toEqual([expect.stringContaining('confírmalo en “Reportar pago pendiente”')]);
   confirmUnpaidTrip(world, 'cuenta-mixta', ride.id, ride.fareUsdCents);
   expect(ride.paymentStatus).toBe('PAID');
 });
