@@ -11,6 +11,7 @@ import { obstacleFor } from './obstacle';
 import type { Awareness } from './obstacle';
 import { seatsOf } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
+import type { Stop } from './stops';
 
 /**
  * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
@@ -18,22 +19,32 @@ import { isOpen, nextStop, stopsOf } from './stops';
 const QUIET_METERS = 300;
 
 /** Whether the unit could be offered a ride now, regardless of the ride's seats and places. */
-export function canTakeOffers(world: World, unit: Unit): boolean {
+export const canTakeOffers = (world: World, unit: Unit): boolean =>
+  stopsBeforeOffers(world, unit)?.length === 0;
+
+/**
+ * The stops that keep the driver busy now. After them, the unit could be offered a ride. Null if
+ * something else prevents it.
+ */
+export function stopsBeforeOffers(world: World, unit: Unit): readonly Stop[] | null {
   const journey = journeyOf(world, unit);
   const seen = lastSeen(world, unit);
-  if (!journey || unit.workday?.paused !== false) return false;
-  if (!seen || seen.isLost || seen.isElsewhere) return false;
-  if (seatsOf(world, journey).seatsAvailable === 0) return false;
-  return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
+  if (!journey || unit.workday?.paused !== false) return null;
+  if (!seen || seen.isLost || seen.isElsewhere) return null;
+  if (seatsOf(world, journey).seatsAvailable === 0) return null;
+  return isCreditBlocked(world, unit.driverId) ? null : stopsNear(world, unit, journey);
 }
 
-export function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
+export const isBusyAtStop = (world: World, unit: Unit, journey: Journey): boolean =>
+  stopsNear(world, unit, journey).length > 0;
+
+function stopsNear(world: World, unit: Unit, journey: Journey): readonly Stop[] {
   const stops = stopsOf(world.acceptedRides(unit.id));
   const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
-  if (!next || !fix) return false;
+  if (!next || !fix) return [];
   const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
-  return stops.some((stop) => {
+  return stops.filter((stop) => {
     // Several passengers may wait where the vehicle has arrived, so look at all of them. The
     // distance counts, too, because the driver may have driven on without reporting anything.
     const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';

@@ -3,7 +3,14 @@ import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import { headFor, startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
 import { endOrder, orderOfRide, payOrder, renewFare } from '../orders/orders';
-import { boardPassenger, cancelRide, completeRide, createRide, matchRide } from '../rides/rides';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -353,6 +360,27 @@ test.each([
     expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);
   },
 );
+
+test('a chosen vehicle that is busy at a stop can still be requested further on', async () => {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  startUnit(world, unit, direction!.trayecto.id, { ...place(2000), speed: 8 });
+  startJourney(world, unit, { zoneId: direction!.zoneId });
+  const other = createRide(world, 'cuenta-sinfoto', {
+    ...sampleRide(),
+    meetingPoint: { ...place(2200), label: 'Parada' },
+  });
+  matchRide(world, other, unit);
+  const aimed = { quickUnitId: unit.id, quickTargetZoneId: direction!.zoneId };
+  // The driver passes this passenger before they have time to answer.
+  expect(await quote({ ...aimed, ...from(place(2080)) })).toMatchObject({ available: false });
+  const { id } = (await request((await quote({ ...aimed, ...from(place(2600)) })).quoteId)).data;
+  const offers = () => updateOffers(world, unit).map((ride) => ride.id);
+  expect(offers()).toEqual([]);
+  arriveAtPickup(world, other);
+  boardPassenger(world, other);
+  expect(offers()).toEqual([id]);
+});
 
 describe('five minutes on foot from the trayecto', () => {
   const home = { lat: place(3000).lat, lng: place(3000).lng + 0.003 };

@@ -1,3 +1,6 @@
+import { pointAlong } from '@/domain/geometry';
+
+import { stopsBeforeOffers } from '../journeys/availability';
 import type { RideWishes } from '../rides/ride';
 import type { TownDirection } from '../town/trayectos';
 import { firstOf, nextFor, secondsOnItsWay, secondsToTurn, secondsUntil } from '../tracking/coming';
@@ -41,11 +44,14 @@ export function vehicleFor(
     ({ unit }) => unit.id !== excludedUnitId && unit.id === (chosenId ?? unit.id),
   );
   const walker = { direction, point: meetingPoint, walkSeconds };
-  const coming = firstInReach(world, asked, walker, (sightings) =>
+  const chosen = chosenId ? asked[0] : undefined;
+  const free = chosen ? [onceFree(world, chosen)] : asked;
+  const coming = firstInReach(world, free, walker, (sightings) =>
     isAutomatic
       ? nextFor(world, sightings, waiting)
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );
+  if (coming && chosen) return { ...coming, sighting: chosen };
   if (coming?.isInReach || isAutomatic || chosenId) return coming;
   const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
@@ -57,4 +63,16 @@ export function vehicleFor(
     return isSoon ? secondsUntil(world, sighting, walker, Infinity) : null;
   });
   return missed && { ...missed, isInReach: false };
+}
+
+/**
+ * The vehicle as it will be when its driver can be asked. If they are busy at a stop, that is after
+ * it.
+ */
+function onceFree(world: World, sighting: Sighting): Sighting {
+  const stops = stopsBeforeOffers(world, sighting.unit) ?? [];
+  if (stops.length === 0) return sighting;
+  const last = Math.max(...stops.map(({ along }) => along));
+  const place = pointAlong(sighting.direction.line, last);
+  return { ...sighting, isQuick: true, fix: { ...sighting.fix, ...place, speed: 0 } };
 }
