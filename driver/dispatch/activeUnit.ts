@@ -10,7 +10,7 @@ import { readDriver } from './unitStatus';
 const FRESH_MS = 4000;
 
 interface Answer {
-  id: string;
+  id: string | null;
   at: number;
 }
 
@@ -27,6 +27,14 @@ onAccountLeft(() => {
   last = null;
   running = null;
 });
+
+/**
+ * Call this after an event. If no unit was at work, the driver may have just gone online, and may
+ * already have an offer.
+ */
+export function forgetMissingUnit(): void {
+  if (last?.id === null) last = null;
+}
 
 /**
  * Finds out which unit the driver is running now. All code outside the operation screen shares one
@@ -46,8 +54,7 @@ async function lookUp(own: number): Promise<string | null> {
   if (followed !== stored) await keep(followed, stored).catch(() => undefined);
   else if (isKnown && !followed) await endLeftoverTracking().catch(() => undefined);
   running = null;
-  // Don't remember that there is none: a driver who has just gone online may get an offer at once.
-  last = active === null ? null : { id: active, at: Date.now() };
+  last = { id: active, at: Date.now() };
   return active;
 }
 

@@ -13,10 +13,11 @@ import {
   getKeltoJourneyBundle,
   setKeltoJourneyAutoDirection,
 } from '@/driver/journey/journeyInterface';
-import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { resolveActiveUnitId } from '../activeUnit';
 import { KeltoDriverRealtimeProvider } from '../realtime/KeltoDriverRealtimeProvider';
 import { DriverOverlays } from './DriverOverlays';
 
@@ -68,6 +69,22 @@ test('a group is announced once, and accepted as a whole', async () => {
   expect((await passengersNow()).map(({ requestId }) => requestId).sort()).toEqual(
     rides.map(({ id }) => id).sort(),
   );
+});
+
+test('a driver who has just gone online sees a request at once', async () => {
+  await post(`${UNIT_PATH}/stop`);
+  await openHome();
+  // An open home looks every few seconds, so remember for a moment that no unit is at work.
+  const asked = () => service.faults.calls('/driver/me');
+  await waitFor(async () => {
+    const before = asked();
+    await act(() => resolveActiveUnitId());
+    expect(asked()).toBe(before);
+  });
+
+  await act(goToWork);
+  askAt(service, 'pasajera', 20);
+  await screen.findByText('1 pasajero para tu recorrido');
 });
 
 test('a driver who is too late for a single passenger can read so, and then sees the next one', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
+import { forgetMissingUnit } from '../activeUnit';
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
 
 /** Calls `run` at once and then after each period. It never does so while the period is null. */
@@ -24,7 +25,9 @@ export function usePolling(run: () => unknown, periodMs: number | null) {
 export function useChannelNews(reload: () => unknown) {
   const { event, connectionEpoch } = useKeltoDriverRealtime();
   const tell = useEffectEvent(() => {
-    if (event || connectionEpoch > 0) reload();
+    if (!event && connectionEpoch === 0) return;
+    forgetMissingUnit();
+    reload();
   });
   useEffect(() => tell(), [event, connectionEpoch]);
 }

@@ -15,7 +15,7 @@ import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { freshContext } from '@/device/simulated/scriptContext';
 import { acceptKeltoJourneyCandidate } from '@/driver/journey/journeyInterface';
-import { askAt, goToWork, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { resolveActiveUnitId } from '../activeUnit';
@@ -114,13 +114,6 @@ test('a check without an answer is given up, so that the next one can run', asyn
   await lost;
   await watch.check();
   expect(service.faults.calls(path)).toBe(asked + 2);
-});
-
-test('a unit is found as soon as its workday has started', async () => {
-  await post(`${UNIT_PATH}/stop`);
-  expect(await resolveActiveUnitId(true)).toBeNull();
-  await post(`${UNIT_PATH}/start`, { routeId: 'trayecto-t-01', ...line[0] });
-  expect(await resolveActiveUnitId()).toBe(UNIT_ID);
 });
 
 test('the phone stops sending the unit’s position if the workday ended on another device', async () => {
