@@ -94,8 +94,8 @@ export const noUnit = (
 });
 
 /**
- * The answer if all suitable vehicles pass before the passenger can be at the meeting point. They
- * can still have the vehicle come to them, if they take all of it.
+ * The answer if the passenger has to walk to the meeting point before they request a vehicle,
+ * because all suitable ones would leave without them. They can still have the vehicle come to them, if they take all of it.
  */
 export function passesTooSoon(
   request: QuoteRequest,
@@ -106,11 +106,15 @@ export function passesTooSoon(
   const vehicleEtaMinutes = Math.max(1, arrivalMinutes(seconds));
   const reason = 'WALK_TIMING';
   const [walk, toTheDoor] = pickupOptions(plan, { available: false, reason, vehicleEtaMinutes });
-  // In whole minutes, the walk may seem short enough.
-  const walkDurationMinutes = Math.max(walk.walkDurationMinutes, vehicleEtaMinutes + 1);
+  // The passenger can be there before a vehicle that still has to turn, and request it then.
+  const isInTime = walk.walkDurationMinutes < vehicleEtaMinutes;
+  // In whole minutes, a walk that takes too long may seem short enough.
+  const least = isInTime ? 0 : vehicleEtaMinutes + 1;
+  const walkDurationMinutes = Math.max(walk.walkDurationMinutes, least);
+  const which = isInTime ? 'pídelo' : 'pide el siguiente';
   const [vehicle, advice] = isAimed(request)
     ? ['Ese vehículo', 'Elige otro.']
-    : ['El próximo Kelto', 'Acércate al trayecto y pide el siguiente desde allí.'];
+    : ['El próximo Kelto', `Acércate al trayecto y ${which} desde allí.`];
   const choice = toTheDoor.available ? ' O elige “Kelto viene por mí”.' : '';
   return {
     available: false,

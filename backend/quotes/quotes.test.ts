@@ -472,7 +472,16 @@ describe('five minutes on foot from the trayecto', () => {
       message: expect.stringContaining('pasa en 3 min y tú necesitas 4 a pie. Acércate'),
       pickupOptions: [{ walkDurationMinutes: 4, vehicleEtaMinutes: 3 }, {}],
     });
-    // The passenger could be there before this one.
+    // The passenger can be there before this one. But if they search from home, its driver is
+    // never asked.
+    await clock.advance(1000);
+    recordFix(world, unit, { ...place(2250), speed: 8 });
+    expect(await quote(threeMinutesAway)).toMatchObject({
+      message: expect.stringMatching(
+        /pasa en 4 min y tú necesitas 3 a pie\. Acércate al trayecto y pídelo desde allí\.$/,
+      ),
+    });
+    // Another one may come during the search.
     await clock.advance(1000);
     recordFix(world, unit, { ...place(2500), speed: 8 });
     expect(await quote(threeMinutesAway)).toMatchObject({

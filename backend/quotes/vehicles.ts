@@ -2,6 +2,7 @@ import { pointAlong } from '@/domain/geometry';
 
 import { stopsBeforeOffers } from '../journeys/availability';
 import type { RideWishes } from '../rides/ride';
+import { UNCERTAIN_SEARCH_MS } from '../rides/rides';
 import type { TownDirection } from '../town/trayectos';
 import { firstOf, nextFor, secondsOnItsWay, secondsToTurn, secondsUntil } from '../tracking/coming';
 import { firstInReach, isInReach, waitFor } from '../tracking/reach';
@@ -10,11 +11,6 @@ import type { World } from '../world';
 
 /** After turning, a driver still needs time to answer before the search ends. */
 const TURN_SECONDS = 100;
-/**
- * If a vehicle turns later than this, a passenger who can't reach it from where they are could walk
- * to the meeting point before it passes.
- */
-const MISSED_SECONDS = 150;
 
 interface Wanted {
   direction: TownDirection;
@@ -57,9 +53,11 @@ export function vehicleFor(
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
   if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
   if (coming || turning) return coming;
+  // Even if a vehicle turns during the search, its driver isn't asked: the passenger only sets out
+  // then, and would be late. So they have to walk to the meeting point first.
   const missed = firstOf(asked, (sighting) => {
     const seconds = secondsToTurn(world, sighting, waiting);
-    const isSoon = seconds !== null && seconds <= MISSED_SECONDS;
+    const isSoon = seconds !== null && seconds * 1000 <= UNCERTAIN_SEARCH_MS;
     return isSoon ? secondsUntil(world, sighting, walker, Infinity) : null;
   });
   return missed && { ...missed, isInReach: false };

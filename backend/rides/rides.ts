@@ -31,7 +31,7 @@ import {
 
 const SEARCH_MS = 150_000;
 /** If no suitable vehicle was coming, one often turns in the meantime. */
-const UNCERTAIN_SEARCH_MS = 240_000;
+export const UNCERTAIN_SEARCH_MS = 240_000;
 export const PICKUP_WAIT_MS = 120_000;
 /**
  * A phone in use contacts the service every few seconds. After this time without contact, it counts
