@@ -635,7 +635,7 @@ test.each([
 
 test('passengers are asked about a detour, and a demand for extra money opens a ticket', async () => {
   const { world, clock } = service;
-  const ride = matchedRide();
+  const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
   const unit = world.units.get('unidad-mixta')!;
   startJourney(world, unit, { zoneId: DIRECTIONS[0]!.zoneId });
   boardPassenger(world, ride);
@@ -661,11 +661,18 @@ test('passengers are asked about a detour, and a demand for extra money opens a 
   for (const fact of ['Conductora Kelto', 'AB123KE', `(${lat}, ${lng})`]) {
     expect(known.messages[0]!.body).toContain(fact);
   }
+  // The passenger has reported by mistake that they got off.
+  reportDropoff(world, ride);
+  await clock.advance(60_000);
+  recordFix(world, unit, { lat: lat + 0.005, lng });
+  await help();
+  expect(conversation(world, known)[1]!.body).toContain(`(${lat + 0.005}, ${lng})`);
   answerTicket(world, known, 'Quedó resuelto.', 'RESOLVED');
   expect((await help()).data).toEqual(first);
   await help();
   expect(known.status).toBe('OPEN');
   expect(conversation(world, known).map(({ senderRole }) => senderRole)).toEqual([
+    'CLIENT',
     'CLIENT',
     'ADMIN',
     'CLIENT',

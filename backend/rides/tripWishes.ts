@@ -9,7 +9,7 @@ import { iso } from '../clock';
 import { labelOf } from '../maps/places';
 import { notNow } from '../refusal';
 import type { Ticket } from '../support/ticket';
-import { openTicket, writeMessage } from '../support/tickets';
+import { conversation, openTicket, writeMessage } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
@@ -20,6 +20,8 @@ import { mustCost } from './rideMoney';
 /** What passengers ask for and report during a ride, and how they rate it afterwards. */
 
 const STOP_METERS = 60;
+/** A call for help within this time is the same one: its answer may have been lost. */
+const NEW_CALL_MS = 60_000;
 
 export const GONE_BY = 'Tu Kelto ya pasó por ese punto.';
 export const CHANGED = 'El viaje cambió. Actualiza la pantalla.';
@@ -146,8 +148,9 @@ export function rateDriver(world: World, ride: Ride, rating: number, comment: st
 }
 
 /**
- * Opens only one ticket for each ride, however often the button is pressed. If the ticket was
- * already solved, another call opens it again.
+ * Opens only one ticket for each ride, however often the button is pressed. A later call is added
+ * to it, because the vehicle is somewhere else by then. If the ticket was already solved, it opens
+ * again.
  */
 export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const { passengerId: accountId, id: rideId } = ride;
@@ -157,7 +160,9 @@ export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const plea = note.trim() || 'Necesito ayuda en este viaje.';
   const message = [plea, ...whereabouts(world, ride)].join('\n');
   if (known) {
-    if (isFinished(known)) writeMessage(world, known, message);
+    const last = conversation(world, known).findLast(({ senderRole }) => senderRole === 'CLIENT');
+    const isLater = world.clock.now() - (last?.at ?? 0) >= NEW_CALL_MS;
+    if (isFinished(known) || isLater) writeMessage(world, known, message);
     return known;
   }
   return openTicket(world, {
@@ -174,12 +179,13 @@ export function callForHelp(world: World, ride: Ride, note: string): Ticket {
  * The vehicle, its driver and its last position. The app promises that support gets them. They are
  * part of the message, since the vehicle may be elsewhere when somebody reads it.
  */
-function whereabouts({ units, accounts, fixes }: World, { unitId, lastFix }: Ride): string[] {
+function whereabouts({ units, accounts, fixes }: World, ride: Ride): string[] {
+  const { unitId, endedAt, lastFix } = ride;
   const unit = units.get(unitId);
   if (!unit) return [];
   const driver = accounts.get(unit.driverId)?.name ?? '';
   const vehicle = `Conductor: ${driver}. Unidad ${unit.code}, placa ${unit.plate}.`;
-  const place = lastFix ?? fixes.get(unit.id);
+  const place = endedAt === null ? fixes.get(unit.id) : lastFix;
   if (!place) return [vehicle];
   const { lat, lng, at } = place;
   const where = `${labelOf(place)} (${lat}, ${lng})`;
