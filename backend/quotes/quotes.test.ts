@@ -462,8 +462,9 @@ describe('five minutes on foot from the trayecto', () => {
   });
 
   test('near the beginning of the line, a vehicle that turns soon can be missed, too', async () => {
-    driveAt(1480);
     const { world, clock } = service;
+    const [[simulatedId, simulated] = []] = world.vehicles;
+    driveAt(1480);
     const unit = world.units.get(near)!;
     headFor(world, unit, back!.zoneId);
     const threeMinutesAway = from(place(350, 0.0018));
@@ -488,6 +489,11 @@ describe('five minutes on foot from the trayecto', () => {
       available: true,
       availabilityStatus: 'WAITING_COMPATIBLE_UNIT',
     });
+    // A simulated driver turns back for the passenger.
+    recordFix(world, unit, { ...place(2250), speed: 8 });
+    expect(await quote(threeMinutesAway)).toMatchObject({ available: false });
+    world.vehicles.set(simulatedId!, Object.assign(simulated!, { direction: back, along: 0 }));
+    expect(await quote(threeMinutesAway)).toMatchObject({ available: true });
   });
 
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {

@@ -52,7 +52,9 @@ export function vehicleFor(
   const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
   if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
-  if (coming || turning) return coming;
+  // Simulated drivers turn back for a passenger from anywhere, so a search makes sense.
+  const canTurnBack = asked.some(({ unit }) => world.vehicles.has(unit.id));
+  if (coming || turning || canTurnBack) return coming;
   // Even if a vehicle turns during the search, its driver isn't asked: the passenger only sets out
   // then, and would be late. So they have to walk to the meeting point first.
   const missed = firstOf(asked, (sighting) => {
