@@ -78,12 +78,11 @@ test('a driver who has just gone online sees a request at once', async () => {
   const asked = () => service.faults.calls('/driver/me');
   await waitFor(async () => {
     const before = asked();
-    await act(() => resolveActiveUnitId());
+    await resolveActiveUnitId();
     expect(asked()).toBe(before);
   });
 
-  await act(goToWork);
-  askAt(service, 'pasajera', 20);
+  void goToWork().then(() => askAt(service, 'pasajera', 20));
   await screen.findByText('1 pasajero para tu recorrido');
 });
 
