@@ -95,7 +95,8 @@ export const noUnit = (
 
 /**
  * The answer if the passenger has to walk to the meeting point before they request a vehicle,
- * because all suitable ones would leave without them. They can still have the vehicle come to them, if they take all of it.
+ * because all suitable ones would leave without them. They can still have the vehicle come to them,
+ * if they take all of it.
  */
 export function passesTooSoon(
   request: QuoteRequest,
