@@ -100,6 +100,20 @@ test('a search shows the requested direction, even before a vehicle runs there',
   screen.getByText('2 unidades en mapa');
 });
 
+test('a search for one vehicle says so while that vehicle goes the other way', async () => {
+  const asked = { targetZoneId: 'z2', routeLabel: 'Centro → Tipuro', directedId: 'u1' };
+  const runs = (targetZoneId: string, toward: string) => ({
+    ...asked,
+    ...around({ ...unit('u1', 4000), targetZoneId, toward }),
+  });
+  const change = await open(runs('z1', 'Centro'));
+  screen.getByText('Centro → Tipuro');
+  screen.getByText('Tu conductor va ahora en el otro sentido');
+  change(runs('z2', 'Tipuro'));
+  screen.getByText('Hacia Tipuro');
+  screen.getByText('1 unidad en mapa');
+});
+
 test('the map moves when the requested vehicle appears, then stays where the passenger drags it', async () => {
   const asked = { directedId: 'u2', directedName: 'Luis' };
   const change = await open({ ...asked, ...around(unit('u1', 0)) });

@@ -8,6 +8,8 @@ interface TrackedRide {
   /** The vehicle that has accepted the ride or, before that, the one it was requested from. */
   priorityId?: string;
   priority?: ShownUnit;
+  /** Whether that vehicle still has to turn before it can pick up the passenger. */
+  isOtherWay: boolean;
   isFresh: boolean;
 }
 
@@ -23,6 +25,7 @@ export function positionsText(ride: TrackedRide, { isFailing, isAnswered, count 
     return ride.isFresh ? 'Ubicación reciente' : 'Última ubicación conocida · sin actualización';
   }
   if (isFailing) return 'Sin actualización de posiciones';
+  if (ride.isOtherWay) return 'Tu conductor va ahora en el otro sentido';
   if (!isAnswered) return 'Buscando vehículos…';
   return `${count} ${count === 1 ? 'unidad' : 'unidades'} en mapa`;
 }

@@ -54,24 +54,28 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
     // No need to update the groups as time passes: vehicles whose position is too old disappear
     // from `units`.
     () => {
-      // While any vehicle may still accept the ride, ignore those of the other direction.
-      // Otherwise, the map could show a path that the passenger hasn't requested.
-      const isOpen = priorityId === undefined && targetZoneId !== undefined;
+      // Until a vehicle has accepted the ride, ignore those of the other direction. Otherwise, the
+      // map could show a path that the passenger hasn't requested. Even the vehicle of a reserved
+      // ride may still have to turn.
+      const isOpen = assigned?.id === undefined && targetZoneId !== undefined;
       const coming = isOpen ? units.filter((unit) => unit.targetZoneId === targetZoneId) : units;
       return rideLiveGroups(pickup, coming, serviceNow(), assigned?.id);
     },
-    [pickup, units, assigned?.id, priorityId, targetZoneId],
+    [pickup, units, assigned?.id, targetZoneId],
   );
   const confirmed = useConfirmedRoute(assigned, source.routeLabel);
   const subject = `${requestId} ${priorityId}`;
   const track = memory.track(subject, groups, units, priorityId, aboard, pickup, confirmed);
 
   const { compatibleRoute } = answer ?? {};
+  const priority = units.find(({ id }) => id === priorityId);
   return {
     assigned,
     units,
     priorityId,
-    priority: units.find(({ id }) => id === priorityId),
+    priority,
+    isOtherWay:
+      !assigned && Boolean(priority && targetZoneId && priority.targetZoneId !== targetZoneId),
     track,
     ownRoute: compatibleRoute?.id === routeId ? compatibleRoute : undefined,
     isSimulated: simulation !== undefined,
