@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { RideRequest } from '@/domain/rides';
 import { standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -20,7 +21,7 @@ afterEach(() => {
   passengerQueries.clear();
 });
 
-async function open({ hasVehicle = true, excludeUnitId = '' } = {}) {
+async function open({ hasVehicle = true, excludeUnitId = '', isConnected = true } = {}) {
   if (hasVehicle) workingUnit(service);
   await signInAs('pasajera@example.com');
   await standAlong(1500);
@@ -37,6 +38,7 @@ async function open({ hasVehicle = true, excludeUnitId = '' } = {}) {
     toDemoUnit: () => left.push('demo'),
     toPlanner: () => left.push('planner'),
   });
+  reachabilityControls.set(isConnected);
   running.push(search.start());
   return { search, left, see: search.store.getState };
 }
@@ -119,6 +121,14 @@ test('the balance is read again after a failed read, a purchase elsewhere and a 
   expect(searchPaymentIssue(see())).toBeNull();
   await search.next();
   expect(left).toEqual(['ride']);
+});
+
+test('without a connection, the balance is read once it returns, without a tap', async () => {
+  const { search, see } = await open({ isConnected: false });
+  await search.next();
+  expect(see()).toMatchObject({ balanceUsd: null, rate: null, busy: false });
+  reachabilityControls.set(true);
+  await waitFor(() => expect(see()).toMatchObject({ balanceUsd: 25, rate: 36.5 }));
 });
 
 test.each([

@@ -14,6 +14,7 @@ import { lastRidePaymentKey } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
+import { reachability } from '@/device/reachability';
 import { type AutomaticSearchState, noCompatibleUnit } from '@/domain/automaticSearch';
 import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { NextInterest, QuoteQuestion, RideRequest } from '@/domain/rides';
@@ -109,6 +110,8 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   let isOpen = true;
   /** Set before the first `await`, so that two actions never overlap. */
   let isActing = false;
+  /** Whether the balance couldn't be read the last time. */
+  let lacksBalance = false;
 
   async function act(action: () => Promise<void>): Promise<void> {
     if (isActing) return;
@@ -321,6 +324,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     };
     const wallet = quietly(read<Wallet | null>('/client/access-wallet', { retry: false })).then(
       (answer) => {
+        lacksBalance = !answer;
         if (!answer) return;
         const own = displayedNumber(answer.wallet?.exchangeRate) ?? 0;
         set({
@@ -378,14 +382,19 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       isOpen = true;
       const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
       void readFacts();
-      const stopClearing = followConnectionMessages(
-        store,
-        ({ message }) => message,
-        () => say(''),
-      );
+      const stops = [
+        followConnectionMessages(
+          store,
+          ({ message }) => message,
+          () => say(''),
+        ),
+        reachability.subscribe((isReachable) => {
+          if (isReachable && lacksBalance) void readFacts();
+        }),
+      ];
       return () => {
         isOpen = false;
-        stopClearing();
+        stops.forEach((stop) => stop());
         clearInterval(clock);
       };
     },
