@@ -171,6 +171,11 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
             )}
             <Message params={params} state={state} />
           </View>
+          {/* A choice removes the price and the notes at the end, which moves the list. A second
+              tap must not make another choice then. */}
+          <FirstMoment
+            of={[state.wishes.payment, state.offer?.quote.quoteId, state.message].join()}
+          />
         </ScrollView>
         <Foot search={search} params={params} state={state} next={next} />
       </View>
@@ -227,9 +232,6 @@ function Payment({ search: { choose }, params, state }: PartProps) {
           onPress={() => choose({ payment: method })}
         />
       ))}
-      {/* A choice removes the note about the last one, which moves the list. A second tap must
-          not choose another payment method then. */}
-      <FirstMoment of={wishes.payment} />
     </RideSection>
   );
 }
