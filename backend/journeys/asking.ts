@@ -23,8 +23,8 @@ const ORDER_MS = 1000;
 export function isAsked(world: World, unit: Unit, ride: Ride): boolean {
   const search = searchOf(world, ride);
   if (ride.aimedUnitId === unit.id || search.asked.has(unit.id)) return true;
-  const age = Math.max(0, world.clock.now() - othersFrom(world, ride));
-  const count = 1 + Math.floor(age / NEXT_MS);
+  const openMs = Math.max(0, world.clock.now() - othersFrom(world, ride));
+  const count = 1 + Math.floor(openMs / NEXT_MS);
   for (const id of orderOf(world, ride, search).slice(0, count)) search.asked.add(id);
   return search.asked.has(unit.id) || isPromisedBy(world, ride, unit);
 }

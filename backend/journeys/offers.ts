@@ -1,5 +1,5 @@
 import { notNow } from '../refusal';
-import { giveUpAim, isAwaited, isPromisedBy, OFFER_MS, refuseRide } from '../rides/aim';
+import { canStillCome, giveUpAim, isPromisedBy, OFFER_MS, refuseRide } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
@@ -26,7 +26,7 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
     // As with a reserved ride, a vehicle that is a little past the meeting point hasn't missed them
     // yet.
     const obstacle = obstacleFor(world, unit, ride, 'PROMISED');
-    if (obstacle && !isAwaited(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
+    if (obstacle && !canStillCome(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
   }
 }
 

@@ -1,7 +1,7 @@
 import { obstacleForPromised } from '../journeys/obstacle';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
-import { awaitChosen, giveUpAim, isAwaited } from '../rides/aim';
+import { awaitChosen, canStillCome, giveUpAim } from '../rides/aim';
 import { createRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -13,7 +13,7 @@ import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
 /** How long after the agreed time a passenger who takes any driver still waits for one. */
-const LATE_MS = 10 * 60_000;
+const LONGEST_WAIT_MS = 10 * 60_000;
 
 /** The passenger begins a reserved ride. The driver who accepted the reservation is asked first. */
 export function activateReservation(
@@ -49,7 +49,7 @@ export function activateReservation(
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
     },
     isFree,
-    preference === 'ANY' ? scheduledAt + LATE_MS : undefined,
+    preference === 'ANY' ? scheduledAt + LONGEST_WAIT_MS : undefined,
   );
   world.reservations.update(reservation, {
     state: 'ACTIVATED',
@@ -60,7 +60,7 @@ export function activateReservation(
   // A driver who has refused is only asked like any other, unless the passenger accepts nobody
   // else.
   if (refusedBy && takesOthers(reservation)) giveUpAim(world, ride, 'REFUSED');
-  else if (obstacle && !isAwaited(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
+  else if (obstacle && !canStillCome(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
   else {
     awaitChosen(world, ride);
     // A driver who is parked in the other direction can still turn in time.

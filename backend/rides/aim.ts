@@ -43,10 +43,10 @@ export function othersFrom(world: World, { id, createdAt, agreedAt = 0 }: Ride):
 }
 
 /**
- * Whether the search still waits for the driver who accepted the reserved ride. They can't come
- * now, but they are at work on the trayecto and pass by again.
+ * Whether the driver who accepted the reserved ride may still come before others are asked. They
+ * can't come now, but they are at work on the trayecto and pass by again.
  */
-export const isAwaited = (world: World, ride: Ride, why: Obstacle): boolean =>
+export const canStillCome = (world: World, ride: Ride, why: Obstacle): boolean =>
   ['OTHER_WAY', 'FULL', 'PAST'].includes(why) && world.clock.now() < othersFrom(world, ride);
 
 /**
