@@ -5,6 +5,7 @@ import type { RideWishes } from '../rides/ride';
 import { UNCERTAIN_SEARCH_MS } from '../rides/rides';
 import type { TownDirection } from '../town/trayectos';
 import { firstOf, nextFor, secondsOnItsWay, secondsToTurn, secondsUntil } from '../tracking/coming';
+import type { Waiting } from '../tracking/coming';
 import { firstInReach, isInReach, waitFor } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
@@ -55,15 +56,20 @@ export function vehicleFor(
   // Simulated drivers turn back for a passenger from anywhere, so a search makes sense.
   const canTurnBack = asked.some(({ unit }) => world.vehicles.has(unit.id));
   if (coming || turning || canTurnBack) return coming;
-  // Even if a vehicle turns during the search, its driver isn't asked: the passenger only sets out
-  // then, and would be late. So they have to walk to the meeting point first.
-  const missed = firstOf(asked, (sighting) => {
-    const seconds = secondsToTurn(world, sighting, waiting);
-    const isSoon = seconds !== null && seconds * 1000 <= UNCERTAIN_SEARCH_MS;
-    return isSoon ? secondsUntil(world, sighting, walker, Infinity) : null;
-  });
+  const missed = missedAfterTurn(world, asked, waiting);
   return missed && { ...missed, isInReach: false };
 }
+
+/**
+ * The first vehicle that turns during the search, but whose driver isn't asked then: the passenger
+ * would only set out after that, and be late. So they have to walk to the meeting point first.
+ */
+const missedAfterTurn = (world: World, sightings: readonly Sighting[], waiting: Waiting) =>
+  firstOf(sightings, (sighting) => {
+    const seconds = secondsToTurn(world, sighting, waiting);
+    const isSoon = seconds !== null && seconds * 1000 <= UNCERTAIN_SEARCH_MS;
+    return isSoon ? secondsUntil(world, sighting, waiting, Infinity) : null;
+  });
 
 /**
  * The vehicle as it will be when its driver can be asked. If they are busy at a stop, that is after
