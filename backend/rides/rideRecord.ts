@@ -14,9 +14,8 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
-import { waitEndsAt } from './rides';
+import { UNCERTAIN_SEARCH_MS, waitEndsAt } from './rides';
 
-const MOST_SHOWN_MS = 240_000;
 const STEP_MS = 150_000;
 
 /** A ride as its passenger sees it. */
@@ -74,7 +73,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
  * search is only shown in steps, since nobody wants to wait for 25 minutes to run out.
  */
 function shownEnd({ expiresAt }: Ride, now: number): number {
-  const steps = Math.ceil((expiresAt - now - MOST_SHOWN_MS) / STEP_MS);
+  const steps = Math.ceil((expiresAt - now - UNCERTAIN_SEARCH_MS) / STEP_MS);
   return expiresAt - Math.max(0, steps) * STEP_MS;
 }
 

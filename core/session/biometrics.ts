@@ -3,7 +3,7 @@ import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/s
 import { biometrics } from '@/device/biometrics';
 import type { BiometricKind } from '@/device/biometrics/types';
 
-export interface BiometricCapability {
+interface BiometricCapability {
   /** Whether it can be used to sign in now. */
   available: boolean;
   enrolled: boolean;
