@@ -624,16 +624,14 @@ test('a driver on a break, or at the limit of their debt, gets no offers', async
 
 test('a driver learns once that their debt keeps passengers away, after the last has got off', async () => {
   const { world, clock } = service;
-  const { ledger } = world;
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const told = () =>
     pushed.mock.calls.filter(([, , { title }]) => title === 'Sin margen para nuevas solicitudes');
   await startDay();
   const rides = [ask('pasajera', 30), ask('sinfoto', 30)];
   for (const { id } of rides) await post(`/kelto-candidates/${id}/accept`);
-  const owed = -ledger.balance('driver/cuenta-mixta');
   // The limit is 30 dollars.
-  ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 2999 - owed);
+  await owe(2999);
   for (const ride of rides) {
     await clock.advance(2000);
     expect(told()).toHaveLength(0);

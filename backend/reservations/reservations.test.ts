@@ -688,7 +688,7 @@ test.each<[string, number, number, { begins?: boolean; isDriverThere?: boolean }
   'shortly before a reserved ride, a passenger who %s',
   async (_, reminders, releases, { begins, isDriverThere }) => {
     const { clock } = service;
-    await reserve(20, { preference: 'DRIVER', driverId: 'cuenta-mixta' });
+    await reserve(20, CHOSEN);
     const [{ id }] = await agenda();
     await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
     await clock.advance(14 * MINUTE);
