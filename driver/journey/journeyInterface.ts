@@ -120,7 +120,8 @@ export async function getKeltoJourneyCandidates(unitId: string): Promise<Journey
 }
 
 /**
- * A recommended group, with 0 or null for missing figures. Without a `batchId`, there is no group.
+ * A recommended group, with 0 or null for missing figures. It may be a single passenger. Without a
+ * `batchId`, there is no group.
  */
 export interface KnownBundle {
   batchId: string | null;
