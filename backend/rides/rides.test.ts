@@ -6,7 +6,7 @@ import { startJourney } from '../journeys/journeys';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
-import { answerTicket, conversation } from '../support/tickets';
+import { answerTicket, conversation, writeMessage } from '../support/tickets';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
@@ -664,14 +664,17 @@ test('passengers are asked about a detour, and a demand for extra money opens a 
   // The passenger has reported by mistake that they got off.
   reportDropoff(world, ride);
   await clock.advance(60_000);
+  // They have written to support since the first call.
+  writeMessage(world, known, 'No conozco esta calle.');
   recordFix(world, unit, { lat: lat + 0.005, lng });
   await help();
-  expect(conversation(world, known)[1]!.body).toContain(`(${lat + 0.005}, ${lng})`);
+  expect(conversation(world, known)[2]!.body).toContain(`(${lat + 0.005}, ${lng})`);
   answerTicket(world, known, 'Quedó resuelto.', 'RESOLVED');
   expect((await help()).data).toEqual(first);
   await help();
   expect(known.status).toBe('OPEN');
   expect(conversation(world, known).map(({ senderRole }) => senderRole)).toEqual([
+    'CLIENT',
     'CLIENT',
     'CLIENT',
     'ADMIN',

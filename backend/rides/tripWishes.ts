@@ -160,7 +160,8 @@ export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const plea = note.trim() || 'Necesito ayuda en este viaje.';
   const message = [plea, ...whereabouts(world, ride)].join('\n');
   if (known) {
-    const last = conversation(world, known).findLast(({ senderRole }) => senderRole === 'CLIENT');
+    // Leave out what the passenger has written to support since, because it has no position.
+    const last = conversation(world, known).findLast(({ body }) => body.startsWith(plea));
     const isLater = world.clock.now() - (last?.at ?? 0) >= NEW_CALL_MS;
     if (isFinished(known) || isLater) writeMessage(world, known, message);
     return known;
