@@ -661,14 +661,16 @@ test('passengers are asked about a detour, and a demand for extra money opens a 
   for (const fact of ['Conductora Kelto', 'AB123KE', `(${lat}, ${lng})`]) {
     expect(known.messages[0]!.body).toContain(fact);
   }
-  // The passenger has reported by mistake that they got off.
+  // The passenger has reported that they got off, perhaps by mistake.
   reportDropoff(world, ride);
   await clock.advance(60_000);
   // They have written to support since the first call.
   writeMessage(world, known, 'No conozco esta calle.');
   recordFix(world, unit, { lat: lat + 0.005, lng });
   await help();
-  expect(conversation(world, known)[2]!.body).toContain(`(${lat + 0.005}, ${lng})`);
+  const { body: later } = conversation(world, known)[2]!;
+  expect(later).toMatch(/Última ubicación: .*\nBajada reportada: /);
+  for (const degrees of [lat + 0.005, lat]) expect(later).toContain(`(${degrees}, ${lng})`);
   answerTicket(world, known, 'Quedó resuelto.', 'RESOLVED');
   expect((await help()).data).toEqual(first);
   await help();

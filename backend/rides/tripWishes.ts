@@ -11,6 +11,7 @@ import { notNow } from '../refusal';
 import type { Ticket } from '../support/ticket';
 import { conversation, openTicket, writeMessage } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
+import type { Fix } from '../units/unit';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
 import { awayFromDropoff, directionOfRide, isFlexible, totalCents } from './ride';
@@ -185,10 +186,14 @@ function whereabouts({ units, accounts, fixes }: World, ride: Ride): string[] {
   const unit = units.get(unitId);
   if (!unit) return [];
   const driver = accounts.get(unit.driverId)?.name ?? '';
-  const vehicle = `Conductor: ${driver}. Unidad ${unit.code}, placa ${unit.plate}.`;
   const place = endedAt === null ? fixes.get(unit.id) : lastFix;
-  if (!place) return [vehicle];
-  const { lat, lng, at } = place;
-  const where = `${labelOf(place)} (${lat}, ${lng})`;
-  return [vehicle, `Última ubicación: ${where}, ${venezuelaTime(iso(at))}`];
+  return [
+    `Conductor: ${driver}. Unidad ${unit.code}, placa ${unit.plate}.`,
+    ...(place ? [`Última ubicación: ${placeText(place)}`] : []),
+    // The passenger may have really got off there, and not be in the vehicle any more.
+    ...(endedAt === null && lastFix ? [`Bajada reportada: ${placeText(lastFix)}`] : []),
+  ];
 }
+
+const placeText = (fix: Fix): string =>
+  `${labelOf(fix)} (${fix.lat}, ${fix.lng}), ${venezuelaTime(iso(fix.at))}`;
