@@ -4,7 +4,6 @@ import { runTask } from '../clock';
 import { isCreditBlocked } from '../finance/credit';
 import type { Ride } from '../rides/ride';
 import { isVague } from '../units/accuracy';
-import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
@@ -50,12 +49,9 @@ export function watchJourneys(world: World): void {
       // drop-off.
       const unit = world.units.get(event.ride.unitId);
       if (unit) turnAtEnd(world, unit);
-      if (unit) tellOfDebt(world, unit);
+      tellOfDebt(world, event.ride);
     }
-    if (event.type === 'ride-paid' && isLateCash(event.ride)) {
-      const unit = world.units.get(event.ride.unitId);
-      if (unit) tellOfDebt(world, unit);
-    }
+    if (event.type === 'ride-paid' && isLateCash(event.ride)) tellOfDebt(world, event.ride);
     if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
     turnAfterEnd(world, event.unit, event.fix);
@@ -75,9 +71,8 @@ const isLateCash = ({ status, paymentMethod }: Ride): boolean =>
  * Called after each ride, and when its cash comes later. A driver whose debt has reached its limit
  * gets no more requests, but the operation screen goes on looking for them.
  */
-function tellOfDebt(world: World, unit: Unit): void {
-  const isEmpty = world.acceptedRides(unit.id).length === 0;
-  if (isEmpty && isCreditBlocked(world, unit.driverId)) {
-    world.raise({ type: 'credit-used-up', unit });
-  }
+function tellOfDebt(world: World, { unitId }: Ride): void {
+  const unit = world.units.get(unitId);
+  if (!unit || world.acceptedRides(unit.id).length > 0) return;
+  if (isCreditBlocked(world, unit.driverId)) world.raise({ type: 'credit-used-up', unit });
 }

@@ -27,7 +27,7 @@ import { vehicleFor } from './vehicles';
 
 const QUOTE_MS = 5 * 60_000;
 const FULL = 'Ese vehículo ya no tiene puestos para ti. Elige otro.';
-/** The vehicle has passed, or its driver takes no offers at the moment, because a stop is near. */
+/** The vehicle has passed the passenger, or will have before its driver can be asked. */
 const NOT_NOW = 'Ese vehículo no puede recogerte ahora. Elige otro.';
 
 const NO_CORRIDOR = {

@@ -48,8 +48,8 @@ export function vehicleFor(
       ? nextFor(world, sightings, waiting)
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );
-  if (coming && chosen) return { ...coming, sighting: chosen };
-  if (coming?.isInReach || isAutomatic || chosenId) return coming;
+  if (chosen) return coming && { ...coming, sighting: chosen };
+  if (coming?.isInReach || isAutomatic) return coming;
   const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
   if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };

@@ -63,6 +63,7 @@ export const isKeltosTreat = (
   { paymentMethod }: Pick<RideWishes, 'paymentMethod'>,
 ): boolean => paymentMethod === 'KELTO_BALANCE' && hasFreeRide(world, passengerId);
 
+/** A search usually lasts a few minutes. With `searchesUntil`, it goes on at least until then. */
 export function createRide(
   world: World,
   passengerId: string,

@@ -4,18 +4,12 @@ import { iso } from '../clock';
 import { Id, Latitude, Longitude, Text, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { World } from '../world';
+import { callForHelp } from './callForHelp';
 import { ownRide } from './ownRides';
 import { rideRecord } from './rideRecord';
 import { answerReview } from './routeReview';
 import { decideStopChange, quoteStopChange } from './stopChange';
-import {
-  askForStop,
-  callForHelp,
-  rateDriver,
-  reportDropoff,
-  stateTrip,
-  withdrawStop,
-} from './tripWishes';
+import { askForStop, rateDriver, reportDropoff, stateTrip, withdrawStop } from './tripWishes';
 
 const Somewhere = Type.Object({ lat: Latitude, lng: Longitude });
 
