@@ -16,5 +16,8 @@ export function createNotedRequests() {
     add(requestIds: readonly string[]) {
       noted = [...noted, ...requestIds].slice(-MOST_KEPT);
     },
+    remove(requestIds: readonly string[]) {
+      noted = noted.filter((id) => !requestIds.includes(id));
+    },
   };
 }

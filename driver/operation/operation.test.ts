@@ -8,6 +8,7 @@ import {
   startBackgroundTracking,
 } from '@/core/location/driverTracking';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
+import { hapticsControls } from '@/device/haptics/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -478,7 +479,7 @@ test('a tapped notification brings its request to the front of the open screen',
   expect(offerOnSheet(see())).toBeNull();
 });
 
-test('an expired offer can return to the list, but its sheet doesn’t open by itself', async () => {
+test('an offer that returns to the list is announced again, but its sheet doesn’t open by itself', async () => {
   await startDay();
   const operation = openOperation();
   const { see, until } = handOn(operation);
@@ -492,6 +493,8 @@ test('an expired offer can return to the list, but its sheet doesn’t open by i
   expect(offerOnSheet(see())).toBeNull();
   await operation.actions.refresh();
   expect(offerOnSheet(see())?.requestId).toBe(id);
+  // Only once, since it has never left the list.
+  expect(hapticsControls.felt()).toEqual(['success']);
 
   await service.clock.advance(OFFER_MS);
   await operation.actions.refresh();
@@ -500,6 +503,7 @@ test('an expired offer can return to the list, but its sheet doesn’t open by i
   await operation.actions.refresh();
   expect(see().candidates).toMatchObject([{ requestId: id }]);
   expect(offerOnSheet(see())).toBeNull();
+  expect(hapticsControls.felt()).toEqual(['success']);
 });
 
 test('accepting a recommended group that has just gone is shown as a failure', async () => {

@@ -7,6 +7,7 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { UnitOperation } from '@/domain/journeys';
+import { createOfferList } from '@/driver/dispatch/offerNews';
 import { tellWhatWaits, withSavedStatus } from '@/driver/dispatch/unitStatus';
 import {
   getActiveKeltoJourney,
@@ -44,6 +45,7 @@ export interface Refresh {
 
 export function createRefresh(store: OperationStore): Refresh {
   const loads = createNewest();
+  const noteOffers = createOfferList();
   let running = 0;
   /** Whether a refresh is running whose answer will be shown. */
   let isAwaited = () => false;
@@ -64,6 +66,7 @@ export function createRefresh(store: OperationStore): Refresh {
         'No pudimos actualizar la operación.',
       );
       if (!isNewest()) return;
+      if (!answer.requestsAreStale) noteOffers(answer.candidates);
       const { toast, ...shown } = store.getState();
       store.setState({
         // Keep unchanged parts as the same objects, so that their components don't render again.
