@@ -9,9 +9,11 @@ const ASK_POSITION_MS = 8000;
 /** The names that the pages of this browser hold. */
 const held = new Set<string>();
 let asking = 0;
+let rings = 0;
 onReset(() => {
   held.clear();
   asking = 0;
+  rings = 0;
 });
 
 export const openPage: OpenPage = {
@@ -34,6 +36,12 @@ export const openPage: OpenPage = {
       clearInterval(timer);
       if (isHeld) held.delete(name);
     };
+  },
+
+  allowSound: () => () => undefined,
+
+  ring() {
+    rings += 1;
   },
 
   askBeforeLeaving() {
@@ -72,4 +80,6 @@ export const openPage: OpenPage = {
 export const openPageControls = controls('openPage', {
   /** Whether the browser would ask before this page is left. */
   asksBeforeLeaving: () => asking > 0,
+  /** How often the page has made a sound. */
+  rings: () => rings,
 });

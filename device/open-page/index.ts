@@ -9,6 +9,8 @@ export const openPage: OpenPage = {
     tell('unsupported');
     return nothing;
   },
+  allowSound: () => nothing,
+  ring: nothing,
   askBeforeLeaving: () => nothing,
   followPosition(_take, fail) {
     fail('unsupported');

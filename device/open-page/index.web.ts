@@ -10,6 +10,13 @@ const CLAIM_AGAIN_MS = 2000;
 const ASK_POSITION_MS = 8000;
 const CLOSELY: PositionOptions = { enableHighAccuracy: true, maximumAge: 0, timeout: 12_000 };
 const REFUSED = 1;
+const TOUCHES = ['touchend', 'click'] as const;
+const RING_HERTZ = 880;
+const RING_SECONDS = 0.5;
+/** The browser may hold a sound back until the next touch. It would mean nothing by then. */
+const LATE_MS = 1000;
+
+let sound: AudioContext | undefined;
 
 export const openPage: OpenPage = {
   keepAwake(tell) {
@@ -65,6 +72,26 @@ export const openPage: OpenPage = {
     };
   },
 
+  allowSound() {
+    // On the way to this screen, the user has usually touched the page already.
+    if (navigator.userActivation?.hasBeenActive) startSound();
+    for (const touch of TOUCHES) window.addEventListener(touch, startSound, true);
+    return () => {
+      for (const touch of TOUCHES) window.removeEventListener(touch, startSound, true);
+      sound?.suspend().catch(() => undefined);
+    };
+  },
+
+  ring() {
+    const since = performance.now();
+    sound?.resume().then(
+      () => {
+        if (sound && performance.now() - since < LATE_MS) playTone(sound);
+      },
+      () => undefined,
+    );
+  },
+
   askBeforeLeaving() {
     const ask = (event: BeforeUnloadEvent) => {
       event.preventDefault();
@@ -107,6 +134,24 @@ export const openPage: OpenPage = {
     };
   },
 };
+
+/**
+ * Starts the sound, or continues it: a phone call or a hidden page may have interrupted it. It then
+ * stays on without being heard, so that `ring` doesn't need a touch.
+ */
+function startSound(): void {
+  if (!('AudioContext' in window)) return;
+  sound ??= new AudioContext();
+  if (sound.state !== 'running') sound.resume().catch(() => undefined);
+}
+
+function playTone(context: AudioContext): void {
+  const tone = context.createOscillator();
+  tone.frequency.value = RING_HERTZ;
+  tone.connect(context.destination);
+  tone.start();
+  tone.stop(context.currentTime + RING_SECONDS);
+}
 
 /** Runs `attempt` at once and then at each interval, but never twice at the same time. */
 function again(everyMs: number, attempt: (isWanted: () => boolean) => Promise<void>): () => void {

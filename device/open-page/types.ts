@@ -15,6 +15,13 @@ export interface OpenPage {
   keepAwake(tell: (isAwake: boolean) => void): () => void;
   /** Holds a name that only one tab of the browser can hold. Keeps trying until it has it. */
   claim(name: string, tell: (claim: Claim) => void): () => void;
+  /**
+   * Lets the page make sounds. Browsers allow that only after a touch, and iPhones only if the sound
+   * was started during one.
+   */
+  allowSound(): () => void;
+  /** Makes a short sound, if the browser allows it by now. */
+  ring(): void;
   /** Makes the browser ask before the user leaves or reloads the page. */
   askBeforeLeaving(): () => void;
   /** Follows the position as closely as possible, and reports why there is none. */

@@ -147,6 +147,8 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   const ride = askAt(service, 'pasajera', 12);
   await hearUntil(() => offersOf(see())[0]);
   expect(see().bundle).toBeNull(); // the page shows a single request only once
+  expect(see().announcements).toEqual([expect.stringMatching(/^Nueva solicitud · /)]);
+  expect(openPageControls.rings()).toBe(1);
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
 
@@ -197,6 +199,33 @@ test('the message about unconfirmed cash disappears once the payment is confirme
   await hearUntil(() => !see().message);
 });
 
+test('a request that comes back, and a cancelled pickup, are announced', async () => {
+  const { see, hearUntil, actions } = await startDay();
+  const ride = askAt(service, 'pasajera', 12);
+  await hearUntil(() => offersOf(see())[0]);
+  // The list is also empty for a moment after each action, and while it can't be loaded.
+  await actions.setAutoDirection(true);
+  service.faults.next(`${UNIT_PATH}/kelto-journey/candidates`, { status: 503 });
+  await hearUntil(() => see().offersError);
+  await hearUntil(() => offersOf(see())[0]);
+  expect(openPageControls.rings()).toBe(1);
+
+  await standAt(30);
+  await hearUntil(
+    () => see().operation?.unit.lat === line[30]?.lat && offersOf(see()).length === 0,
+  );
+  await standAt(0);
+  await hearUntil(() => offersOf(see())[0]);
+  expect(openPageControls.rings()).toBe(2);
+
+  await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
+  await hearUntil(() => see().journey?.nextStop);
+  cancelRide(service.world, ride, 'Ya no.');
+  await hearUntil(() => !see().journey?.nextStop);
+  expect(see().announcements.at(-1)).toMatch(/^Viaje cancelado · /);
+  expect(openPageControls.rings()).toBe(3);
+});
+
 test('a passenger isn’t blamed if the driver didn’t pick them up', async () => {
   const { see, until, hearUntil, actions } = await startDay();
   const agreedAt = service.clock.now() + 13 * 60_000;
@@ -212,6 +241,8 @@ test('a passenger isn’t blamed if the driver didn’t pick them up', async () 
   expect(lastMessage).toContain(passengerName);
   await actions.cancelPickup(ride.id, id, passengerName);
   expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
+  await until(() => !see().journey?.nextStop);
+  expect(openPageControls.rings()).toBe(1); // for the request, and not for what they did themselves
 });
 
 test('the reason why an offer can’t be taken disappears once the next offer is shown', async () => {

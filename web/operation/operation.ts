@@ -9,6 +9,7 @@ import { reachability } from '@/device/reachability';
 import { paymentDuePassengers } from '@/driver/journey/figures';
 import { createNotices } from '@/driver/journey/notices';
 
+import { createAnnouncements } from './announcements';
 import { createCamera } from './camera';
 import { createDayActions } from './dayActions';
 import { isOnDuty, isOwned, mayRead } from './figures';
@@ -43,13 +44,17 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
   const setup = createSetup(store, driver, request);
   const camera = createCamera(store);
   const { followOffers, ...offers } = createOfferActions(frame, owner);
+  const { followAnnouncements, noteGivenUp } = createAnnouncements(store);
   const { followNews, ...notices } = createNotices<WebState>({
     store,
     get,
     set,
     isOwn: isOwned,
     mayRead,
-    feelStop: () => haptics.vibrate([0, 180, 80, 180]),
+    feelStop() {
+      haptics.vibrate([0, 180, 80, 180]);
+      openPage.ring();
+    },
     feelPayment: () => haptics.vibrate([0, 120, 60, 120]),
   });
   let heardAt: number | undefined;
@@ -81,6 +86,8 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       sender.followDuty(),
       followNews(),
       followOffers(),
+      followAnnouncements(),
+      openPage.allowSound(),
       camera.followUnit(),
       follow(
         store,
@@ -163,7 +170,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       toggleAir: setup.toggleAir,
       askForPosition: setup.askForPosition,
       ...createDayActions(frame, sender, driver),
-      ...createStopActions(frame),
+      ...createStopActions(frame, noteGivenUp),
       ...offers,
       ...notices,
       ...camera,

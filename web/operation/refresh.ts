@@ -8,6 +8,7 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { KeltoJourney, UnitOperation } from '@/domain/journeys';
+import { createOfferList } from '@/driver/dispatch/offerNews';
 import { isAtWork, showAtHome } from '@/driver/dispatch/unitStatus';
 import { unitsOf } from '@/driver/home/driverProfile';
 import {
@@ -57,6 +58,7 @@ export type Refresh = ReturnType<typeof createRefresh>;
 export function createRefresh(store: WebStore, owner: string) {
   const { getState: get, setState: set } = store;
   const looks = createNewest();
+  const noteOffers = createOfferList();
   let running = 0;
   let isHeld = false;
 
@@ -119,6 +121,7 @@ export function createRefresh(store: WebStore, owner: string) {
       inTime(getKeltoRepositionGuidance(unitId)).catch(() => null),
     ]);
     if (!isNewest() || !get().focused || !get().visible) return;
+    if (candidates) noteOffers(candidates);
     set({
       candidates: replaceEqualDeep(shown.candidates, candidates ?? []),
       // The page already shows a single request by itself.

@@ -72,6 +72,8 @@ export interface WebState extends News {
   isActing: boolean;
   /** The result of the driver's last action. */
   message: string;
+  /** What has just happened, starting with the oldest. Each is only shown for a moment. */
+  announcements: readonly string[];
   expanded: boolean;
   controlsOpen: boolean;
   unpaidIsOpen: boolean;
@@ -98,6 +100,7 @@ export const OF_UNIT = {
   paymentAlerts: [],
   selectedPassengerId: null,
   openedNotices: [],
+  announcements: [],
 } satisfies Partial<WebState>;
 
 /** The state without offers. It is set as soon as the page can't act on them. */

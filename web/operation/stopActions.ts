@@ -36,8 +36,11 @@ const passengerOf = (journey: KeltoJourney | null, requestId: string | undefined
 const hourOf = ({ agreedAt = '' }: OperationStop) =>
   instantOf(agreedAt) > serviceNow() && `Hora reservada: ${venezuelaTime(agreedAt)}`;
 
-/** Actions for passengers who get on, get off and pay. */
-export function createStopActions(frame: Frame) {
+/**
+ * Actions for passengers who get on, get off and pay. `noteGivenUp` is called for each request whose
+ * pickup the driver has given up.
+ */
+export function createStopActions(frame: Frame, noteGivenUp: (requestId: string) => void) {
   const { get, say, run, verify, whileAsking, mustStand } = frame;
 
   /**
@@ -120,6 +123,7 @@ export function createStopActions(frame: Frame) {
         const { journey } = await verify({ isStrict: false });
         if (!isAwaited(journey, { requestId, stopId })) throw new Error('La recogida cambió.');
         await releaseStop(get().unitId, stopId, true);
+        noteGivenUp(requestId);
       },
     });
 
