@@ -19,7 +19,7 @@ export interface DriverUnit {
   type: 'CARRO_PUESTO' | 'BUSETA' | 'VAN' | 'AUTOBUS';
   status: 'ACTIVE' | 'PAUSED' | 'OFFLINE' | 'PENDING' | 'BLOCKED'; // at work with the first two
   capacity: number; // passenger seats
-  occupancy: number; // seats of boarded passengers
+  occupancy: number; // seats of boarded passengers, or all during a private ride
   hasPassengers?: boolean; // aboard, or waiting for it
   hasAirConditioning: boolean;
   lat: number | null;

@@ -23,7 +23,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
     type,
     status,
     capacity,
-    occupancy: seated.reduce((sum, ride) => sum + ride.partySize, 0),
+    occupancy: seated.reduce((sum, ride) => sum + (ride.exclusive ? capacity : ride.partySize), 0),
     hasPassengers: rides.length > 0,
     hasAirConditioning,
     lat: fix?.lat ?? null,

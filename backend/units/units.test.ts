@@ -322,6 +322,17 @@ test('a workday can’t end before its accepted rides, and its summary counts th
   expect(data.summary).toMatchObject({ passengersBoarded: 2, passengersExited: 2, grossUsd: 1.5 });
 });
 
+test('a unit has no free seats during a private ride, even for one person', async () => {
+  await start();
+  const { world } = service;
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ exclusive: true }));
+  matchRide(world, ride, unitInTown());
+  arriveAtPickup(world, ride);
+  boardPassenger(world, ride);
+  const { occupancy, capacity } = await unitNow();
+  expect(occupancy).toBe(capacity);
+});
+
 test('a driver can’t start and end workdays without limit', async () => {
   const statuses = new Set<number>();
   for (let count = 0; count <= 60; count += 1) {

@@ -7,7 +7,7 @@ import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { motionBreakdown } from './motionTexts';
-import { activePassenger, seatPassengers } from './passengers';
+import { activePassenger, seatPassengers, withRiders } from './passengers';
 import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
 import { isTerminalStop, physicalKeltoStops } from './stopRules';
 
@@ -107,9 +107,10 @@ export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);
  * The passenger's name, if the stop alone doesn't show who gets on or off because several people
  * wait there or are aboard. Otherwise empty.
  */
-export function nameAmongOthers(state: Of<'journey'>, { type, passengerName }: OperationStop) {
-  const others = type === 'PICKUP' ? pickupsHere(state) : boardedPassengers(state);
-  return others.length > 1 ? passengerName : '';
+export function nameAmongOthers(state: Of<'journey'>, stop: OperationStop) {
+  const { type, passengerName, riders } = stop;
+  if (type === 'DROPOFF') return boardedPassengers(state).length > 1 ? passengerName : '';
+  return riders > 1 || pickupsHere(state).length > 1 ? withRiders(passengerName, riders) : '';
 }
 
 export const isOpenDropoffOf =

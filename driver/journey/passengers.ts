@@ -77,6 +77,13 @@ export function newElectronicPayments<Any extends SeatedPassenger>(
 }
 
 /**
+ * Adds to a name how many people come. The driver waits for all of them, since boarding can't be
+ * undone.
+ */
+export const withRiders = (name: string, riders: number) =>
+  riders > 1 ? `${name} (${riders} personas)` : name;
+
+/**
  * The initials of a name, without the addition in brackets that tells two people with the same name
  * apart.
  */

@@ -26,6 +26,8 @@ export interface OperationPassenger extends Partial<RidePayment> {
   passengerAvatarUrl: string | null;
   passengerPhone?: string;
   seats: number;
+  /** How many people come. A private ride has all seats, even for one person. */
+  riders: number;
   pickupLabel: string;
   dropoffLabel: string;
   flexibleDropoff: boolean;
@@ -47,6 +49,8 @@ export interface OperationStop extends Partial<RidePayment> {
   flexibleDropoff: boolean;
   label: string;
   passengerName: string;
+  /** How many people get on or off. */
+  riders: number;
   passengerPhone?: string;
   lat: number;
   lng: number;
@@ -152,6 +156,7 @@ function readPassenger(sent: SentPassenger): OperationPassenger {
       passenger?.clientProfile?.avatarUrl ?? passenger?.driverProfile?.avatarUrl ?? null,
     passengerPhone: (sent.passengerPhone ?? passenger?.phone ?? '').trim() || undefined,
     seats: Number(sent.seats ?? request.partySize ?? 1),
+    riders: Number(request.partySize ?? 1),
     pickupLabel: placeLabel(request.originLabel, 'Lugar de recogida'),
     dropoffLabel: placeLabel(request.destinationLabel, 'Bajada sobre el recorrido'),
     flexibleDropoff: quickTarget?.flexibleDropoff === true,
@@ -208,6 +213,7 @@ function readStop(
       type === 'PICKUP' ? 'Lugar de recogida Kelto' : 'Bajada del pasajero',
     ),
     passengerName: passenger?.passengerName ?? 'Pasajero',
+    riders: passenger?.riders ?? 1,
     passengerPhone: passenger?.passengerPhone,
     lat: Number(sent.lat),
     lng: Number(sent.lng),

@@ -155,6 +155,17 @@ test('a drop-off names its passenger as soon as there are two aboard', () => {
   expect([nameWith(), nameWith('Luis')]).toEqual(['', 'Ana']);
 });
 
+test('a pickup says how many people come, even if a private ride has more seats', () => {
+  const nameOf = (partySize: number) => {
+    const passenger = { id: '1', requestId: 'viaje', passengerName: 'Ana', seats: 4 };
+    const passengers = [{ ...passenger, status: 'ASSIGNED' as const, request: { partySize } }];
+    const stops = [stop({ id: 'subida', requestId: 'viaje', type: 'PICKUP' })];
+    const journey = readJourney(sent({ passengers, stops }));
+    return journey.nextStop && nameAmongOthers({ journey }, journey.nextStop);
+  };
+  expect([nameOf(1), nameOf(3)]).toEqual(['', 'Ana (3 personas)']);
+});
+
 test('only passengers who wait at the next stop count as waiting there', () => {
   const pickup = (id: string, lat: number, sequence: number) =>
     stop({ id, type: 'PICKUP', status: 'ARRIVED', lat, lng: -63.18, sequence });

@@ -7,7 +7,7 @@ import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
-import { paid } from '@/driver/journey/passengers';
+import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
 import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
@@ -159,7 +159,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
         isPickup
           ? askFromWait({
               title: '¿El pasajero ya se montó?',
-              message: `Confirma que ${nameIn(stop)} ya está dentro de la unidad. Kelto marcará sus puestos como ocupados.`,
+              message: `Confirma que ${withRiders(nameIn(stop), stop.riders)} ya está dentro de la unidad. Kelto marcará sus puestos como ocupados.`,
               confirmText: 'Sí, está a bordo',
             })
           : ask({

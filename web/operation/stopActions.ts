@@ -7,6 +7,7 @@ import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { paymentPickupStop } from '@/driver/journey/figures';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
+import { withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
@@ -49,7 +50,7 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
    */
   const messageOf = (stop: OperationStop) =>
     [
-      stop.passengerName,
+      withRiders(stop.passengerName, stop.riders),
       stop.label || 'Confirma únicamente cuando el evento haya ocurrido.',
       hourOf(stop),
     ]

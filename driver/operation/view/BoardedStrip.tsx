@@ -65,7 +65,7 @@ function Chip({ passenger, style }: ChipProps) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger } = useActions();
-  const { passengerName, passengerAvatarUrl, seats, requestId } = passenger;
+  const { passengerName, passengerAvatarUrl, seats, riders, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const name = passengerName || 'Pasajero';
   return (
@@ -84,7 +84,7 @@ function Chip({ passenger, style }: ChipProps) {
       <View style={styles.words}>
         <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.name}>
           {name.trim().split(/\s+/)[0]}
-          {seats > 1 && ` ×${seats}`}
+          {riders > 1 && ` ×${riders}`}
         </Text>
         <Text
           numberOfLines={1}

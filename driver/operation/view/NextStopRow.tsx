@@ -6,7 +6,7 @@ import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
 import { activePassengers } from '@/driver/journey/figures';
-import { paid } from '@/driver/journey/passengers';
+import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoPaymentShort, paymentState } from '@/driver/journey/paymentTexts';
 import { useTones } from '@/driver/kit/useTones';
 
@@ -28,13 +28,16 @@ export function NextStopRow() {
   if (!stop) return null;
 
   const near = { 'EN EL PUNTO': tones.good, 'MUY CERCA': tones.attention, 'EN CAMINO': tones.info };
+  const { type, riders } = stop;
   const name = stop.passengerName || 'pasajero';
+  // A group's first name is enough here. There may be no room for its number after a long name.
+  const party = riders > 1 ? withRiders(firstWord(name), riders) : name;
   return (
     <DockRow
       picture={<ProfileAvatar name={stop.passengerName} uri={avatar} size={42} />}
       kicker={proximity ?? 'EN RUTA'}
       kickerColor={proximity ? near[proximity] : tones.info}
-      title={`${stop.type === 'DROPOFF' ? 'Deja a' : 'Recoge a'} ${name}`}
+      title={type === 'DROPOFF' ? `Deja a ${name}` : `Recoge a ${party}`}
       meta={minutes === null ? stop.label : `${stop.label}\u00a0·\u00a0~${minutes}\u00a0min`}
       action={<StopButton />}
     >
@@ -54,6 +57,8 @@ export function NextStopRow() {
     </DockRow>
   );
 }
+
+const firstWord = (name: string) => name.trim().split(/\s+/)[0] ?? name;
 
 function StopButton() {
   const { arriveNextStop, completeNextStop, openWait } = useActions();

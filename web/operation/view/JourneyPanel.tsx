@@ -8,6 +8,7 @@ import {
   nameAmongOthers,
   seatFigures,
 } from '@/driver/journey/figures';
+import { withRiders } from '@/driver/journey/passengers';
 import type { OperationStop } from '@/driver/journey/readJourney';
 
 import {
@@ -140,7 +141,7 @@ function Awaited() {
   const stops = useDay(({ journey }) => journey?.stops ?? NO_STOPS);
   const mayAct = useDay(canAct);
   const mayCancel = useDay((state) => isConnected(state) && !state.busy);
-  return passengers.map(({ id, requestId, passengerName, seats, status }) => {
+  return passengers.map(({ id, requestId, passengerName, riders, seats, status }) => {
     if (status !== 'ASSIGNED') return null;
     const stop = stops.find(
       (each) =>
@@ -150,7 +151,7 @@ function Awaited() {
     );
     if (!stop) return null;
     return (
-      <Box key={id} title={`${passengerName} · ${seats || 1} puesto(s)`}>
+      <Box key={id} title={`${withRiders(passengerName, riders)} · ${seats || 1} puesto(s)`}>
         {stop.status === 'ARRIVED' && (
           <Button label="Se montó" disabled={!mayAct} onPress={() => atStop(stop, 'COMPLETE')} />
         )}

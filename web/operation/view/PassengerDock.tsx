@@ -53,7 +53,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { selectPassenger, say } = useActions();
   // While an action is running, the driver can already ask for the details. They open afterwards.
   const mayOpen = useDay((state) => state.busy || canAct(state));
-  const { passengerName, passengerAvatarUrl, seats, requestId } = passenger;
+  const { passengerName, passengerAvatarUrl, seats, riders, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const stage = stageOf(passenger);
   const plea = useDay((state) => pleaToStop(state));
@@ -72,7 +72,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
       </View>
       <Text numberOfLines={1} style={styles.name}>
         {passengerName.trim().split(/\s+/)[0]}
-        {seats > 1 && ` ×${seats}`}
+        {riders > 1 && ` ×${riders}`}
       </Text>
       <Text style={[styles.state, { color: tones[tone] }]}>{word}</Text>
       {!!stage && <Text style={styles.state}>{stage}</Text>}

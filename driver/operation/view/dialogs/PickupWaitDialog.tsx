@@ -8,7 +8,7 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { pickupsHere } from '@/driver/journey/figures';
-import { paid } from '@/driver/journey/passengers';
+import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
@@ -40,11 +40,12 @@ export function PickupWaitDialog() {
   if (!stop) return null;
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
+  const title = `Esperando a ${withRiders(name, stop.riders)}`;
   const isPaid = paid(stop);
   const paysAfterwards = isManualKeltoPayment(methodOf(stop)) && !isPaid;
   return (
     <DialogCard
-      title={`Esperando a ${name}`}
+      title={title}
       onBack={closeWait}
       onClose={closeWait}
       // If two passengers wait here, the next one's buttons appear in the same places. `news` makes
@@ -53,20 +54,21 @@ export function PickupWaitDialog() {
       footer={
         <>
           <BoardButton stop={stop} />
-          {here.map(
-            ({ id: otherId, requestId: otherRequest, passengerName: otherName }) =>
-              otherId !== id &&
-              otherRequest && (
-                <ChoiceRow
-                  key={otherId}
-                  icon="person-add"
-                  title={`Se montó ${otherName}`}
-                  text="También espera en este punto."
-                  disabled={!ready}
-                  onPress={() => resolvePickup(otherId, otherRequest, otherName, false)}
-                />
-              ),
-          )}
+          {here.map((other) => {
+            if (other.id === id || !other.requestId) return null;
+            const { requestId: otherRequest } = other;
+            const otherName = withRiders(other.passengerName, other.riders);
+            return (
+              <ChoiceRow
+                key={other.id}
+                icon="person-add"
+                title={`Se montó ${otherName}`}
+                text="También espera en este punto."
+                disabled={!ready}
+                onPress={() => resolvePickup(other.id, otherRequest, otherName, false)}
+              />
+            );
+          })}
           {!!requestId && (
             <ChoiceRow
               icon="close-circle"
@@ -84,8 +86,8 @@ export function PickupWaitDialog() {
       <DialogHead
         icon="person"
         kicker="PASAJERO AVISADO"
-        title={`Esperando a ${name}`}
-        titleLines={2}
+        title={title}
+        titleLines={stop.riders > 1 ? 3 : 2}
         text="Ya le avisamos que llegaste al punto de recogida."
       />
       <Timer />

@@ -17,7 +17,7 @@ import {
   physicalStops,
   stopNoticePassengers,
 } from '@/driver/journey/figures';
-import { electronic, paid } from '@/driver/journey/passengers';
+import { electronic, paid, withRiders } from '@/driver/journey/passengers';
 import {
   keltoPaymentAmount,
   keltoPaymentLabel,
@@ -65,17 +65,22 @@ function Pickups() {
   const ready = useOperation(isReady);
   return passengers
     .filter(({ status }) => status === 'ASSIGNED')
-    .map(({ requestId, passengerName, seats }) => {
+    .map(({ requestId, passengerName, riders, seats }) => {
       const stop = stops.find(
         (each) => requestId && each.type === 'PICKUP' && each.requestId === requestId,
       );
       if (!stop) return null;
       const resolve = (wasNotPickedUp: boolean) =>
-        resolvePickup(stop.id, requestId, passengerName || 'el pasajero', wasNotPickedUp);
+        resolvePickup(
+          stop.id,
+          requestId,
+          withRiders(passengerName || 'el pasajero', riders),
+          wasNotPickedUp,
+        );
       return (
         <View key={requestId} style={styles.group}>
           <Text maxFontSizeMultiplier={1.3} style={styles.name}>
-            {passengerName || 'Pasajero'} · {seats || 1} puesto(s)
+            {withRiders(passengerName || 'Pasajero', riders)} · {seats || 1} puesto(s)
           </Text>
           {codeOf(stop.status) === 'ARRIVED' && (
             <ChoiceRow
@@ -212,6 +217,7 @@ function OpenStops() {
 function StopRow({ stop, position }: { stop: OperationStop; position: number }) {
   const { styles } = useThemed(sheet);
   const isPickup = stop.type === 'PICKUP';
+  const name = stop.passengerName || 'pasajero';
   const state = codeOf(stop.status) === 'ARRIVED' ? 'LLEGASTE' : isPickup ? 'RECOGER' : 'BAJAR';
   return (
     <View accessible style={styles.row}>
@@ -225,7 +231,7 @@ function StopRow({ stop, position }: { stop: OperationStop; position: number }) 
       </View>
       <View style={styles.words}>
         <Text numberOfLines={2} maxFontSizeMultiplier={1.3} style={styles.name}>
-          {isPickup ? 'Recoger' : 'Dejar'} {stop.passengerName || 'pasajero'}
+          {isPickup ? `Recoger ${withRiders(name, stop.riders)}` : `Dejar ${name}`}
         </Text>
         <Text numberOfLines={2} maxFontSizeMultiplier={1.3} style={styles.text}>
           {stop.label}
