@@ -1,5 +1,5 @@
 import type { DirectionsRoute } from '@/domain/directions';
-import { encodePolyline } from '@/domain/geometry';
+import { encodePolyline, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { Stretch, Way } from '../town/roads';
@@ -24,9 +24,9 @@ const measured = ({ meters, seconds }: Omit<Stretch, 'line'>) => ({
   duration: { value: Math.max(1, Math.round(seconds)) },
 });
 
-function instruction(before: Stretch | undefined, { line }: Stretch): string {
+function instruction(before: Stretch | undefined, { line, meters }: Stretch): string {
   const [corner, next] = line;
-  const street = streetAt(line[Math.floor(line.length / 2)] ?? { lat: 0, lng: 0 });
+  const street = streetAt(pointAlong(line, meters / 2));
   const where = street ? ` por ${street}` : '';
   const last = before?.line.slice(-2);
   if (!last || !corner || !next) return `Comienza${where || ' hacia tu destino'}`;

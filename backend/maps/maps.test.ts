@@ -3,6 +3,8 @@ import { gunzipSync } from 'node:zlib';
 
 import { bestReverseLabel } from '@/domain/placeLabels';
 
+import { walkingWay } from '../town/roads';
+import { directions } from './directions';
 import { mapScript } from './mapScript';
 import { areaOf, labelOf, namesOf, PLACES, searchPlaces } from './places';
 
@@ -24,6 +26,14 @@ test('a search for the full description of a suggestion finds its place first', 
   for (const place of PLACES) {
     expect(searchPlaces(`${place.name}, ${areaOf(place)}`)[0]).toBe(place);
   }
+});
+
+test.each([
+  ['a side street', { lat: 9.7575, lng: -63.1856 }, 'Comienza hacia tu destino'],
+  ['an avenue', { lat: 9.7497, lng: -63.1842 }, 'Comienza por Avenida Juncal'],
+])('a walk on %s is only named after the street that it is on', (_, from, expected) => {
+  const [route] = directions(walkingWay(from, { ...from, lng: from.lng + 0.0025 }));
+  expect(route?.legs[0]?.steps[0]?.instruction).toBe(expected);
 });
 
 test.each([

@@ -16,6 +16,7 @@ const TOWN = 'Maturín';
 const TOWN_METERS = 30_000;
 const DOORSTEP_METERS = 80;
 const STREET_METERS = 700;
+const ON_STREET_METERS = 40;
 
 const TABLE: Record<Kind, Record<string, string>> = {
   neighborhood: {
@@ -91,7 +92,8 @@ function nearest(kind: Kind, point: Point, within = Infinity): TownPlace | undef
     .toSorted((a, b) => a.meters - b.meters)[0]?.place;
 }
 
-export const streetAt = (point: Point) => nearest('route', point, STREET_METERS)?.name;
+/** The name of the street on which a point lies. */
+export const streetAt = (point: Point) => nearest('route', point, ON_STREET_METERS)?.name;
 
 /** The area of a place, such as "Centro, Maturín". */
 export function areaOf(place: TownPlace, at = pointOf(place)): string {
