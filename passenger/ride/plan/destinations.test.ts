@@ -124,6 +124,26 @@ describe('a destination chosen on the map', () => {
     await until(() => plan().stage === 'READY');
     expect(plan()).toMatchObject({ message: '', step: 1 });
   });
+
+  test('can be tried again if the price from another pickup on the map fails, too', async () => {
+    const { planner, actions, plan, until } = await openPlanner(service);
+    service.faults.next('/maps/directions', { status: 503 });
+    planner.hear(pick('destination', 1));
+    await until(() => isWayMissing(plan()));
+    service.faults.next('/client/ride-requests/preview', { status: 503, message: 'Ahora no.' });
+    planner.hear(pick('origin', 2));
+    await until(() => plan().message === 'Ahora no.');
+    expect(isWayMissing(plan())).toBe(true);
+    await actions.retryRoute();
+    expect(plan()).toMatchObject({ stage: 'READY', message: '' });
+
+    // A late failure says nothing about the next destination.
+    service.faults.next('/maps/directions', { status: 503, delayMs: 400 });
+    planner.hear(pick('origin', 3));
+    await actions.chooseSavedPlace({ ...WORK, lat, lng });
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(plan()).toMatchObject({ stage: 'READY', message: '' });
+  });
 });
 
 test('a late route from an earlier pickup replaces neither the current route nor its price', async () => {

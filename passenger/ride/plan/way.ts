@@ -47,6 +47,10 @@ export function createWay(
    * price, and a new route must not end its search.
    */
   const isSearching = () => get().stage === 'SEARCHING';
+  /**
+   * Whether another pickup has been chosen on the map meanwhile. Its route is requested separately.
+   */
+  const isPickupReplaced = (origin: Coordinates) => get().originIsPinned && get().origin !== origin;
 
   const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
     const { originIsKnown, params } = get();
@@ -61,8 +65,7 @@ export function createWay(
     }
     const route = (await askDirections(origin, destination, 'driving')) ?? null;
     if (get().destination !== destination || (isSearching() && !route)) return route;
-    // Another pickup has been chosen on the map meanwhile. Its route is requested separately.
-    if (get().originIsPinned && get().origin !== origin) return route;
+    if (isPickupReplaced(origin)) return route;
     routedFrom = origin;
     set({ route });
     if (route && !params.quickUnitId && !isSearching()) {
@@ -71,7 +74,12 @@ export function createWay(
       });
     }
     if (get().destination !== destination || isSearching()) return route;
-    set({ stage: route ? 'READY' : 'PLANNING', ...(route && params.quickUnitId && { step: 2 }) });
+    // Another attempt may have failed meanwhile, and removed the route.
+    const isFound = get().route !== null;
+    set({
+      stage: isFound ? 'READY' : 'PLANNING',
+      ...(isFound && params.quickUnitId && { step: 2 }),
+    });
     return route;
   };
 
@@ -82,9 +90,13 @@ export function createWay(
     say('');
     set({ step: 1, pickupChoice: null, quote: null, quotedKey: '' });
     if (!destination || params.quickUnitId || params.demoUnitId) return;
-    await routeThenQuote(destination, origin).catch((failure) =>
-      say(messageOf(failure, 'No pudimos recalcular el viaje.')),
-    );
+    const isNewest = choices.join();
+    await routeThenQuote(destination, origin).catch((failure) => {
+      if (!isNewest() || isPickupReplaced(origin)) return;
+      // This trip has never had a price. Without a route, the passenger can try again.
+      if (get().stage === 'PLANNING') set({ route: null });
+      say(messageOf(failure, 'No pudimos recalcular el viaje.'));
+    });
   }
 
   /** Requests the route to the destination again if it is missing. */
