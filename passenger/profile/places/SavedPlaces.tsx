@@ -18,6 +18,8 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { EmptyPanel, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
+import { tripTo } from '@/passenger/ride/plan/params';
+import type { RecentPlace } from '@/passenger/trayectos/places/ridePlaces';
 import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
 
 import { useDeed } from '../kit/useDeed';
@@ -32,8 +34,8 @@ export function SavedPlacesScreen() {
   const { savedPlaces, recent, isKnown, removeSavedPlace } = places;
   const { busy, run } = useDeed();
   const room = useWordRoom(72);
-  const travelTo = (q: string) =>
-    router.push({ pathname: '/passenger/(tabs)/routes', params: { q } });
+  const travelTo = (place: SavedPlace | RecentPlace) =>
+    router.push({ pathname: '/passenger/(tabs)/routes', params: tripTo(place) });
 
   return (
     <Screen>
@@ -67,7 +69,7 @@ export function SavedPlacesScreen() {
               place={place}
               first={index === 0}
               busy={busy}
-              onPress={() => travelTo(place.address)}
+              onPress={() => travelTo(place)}
               onRemove={() => void run(() => removeSavedPlace(place.id))}
             />
           ))}
@@ -87,15 +89,15 @@ export function SavedPlacesScreen() {
         <>
           <SectionHeader title="Recientes" subtitle="Destinos usados hace poco" />
           <Card style={styles.card}>
-            {recent.map((text, index) => (
+            {recent.map((place, index) => (
               <Press
-                key={text}
-                onPress={() => travelTo(text)}
+                key={place.address}
+                onPress={() => travelTo(place)}
                 style={[styles.row, styles.recent, index > 0 && styles.ruled]}
               >
                 <Icon name="time-outline" size={20} color={colors.muted} />
                 <Text numberOfLines={2} style={styles.text}>
-                  {text}
+                  {place.address}
                 </Text>
                 <Icon name="arrow-forward" size={18} color={colors.muted} />
               </Press>

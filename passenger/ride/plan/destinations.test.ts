@@ -19,6 +19,7 @@ import { readActiveRide } from '../activeRide';
 import { routeFigures } from '../directions';
 import { readPlannerParams } from './params';
 import { isQuoteValid } from './quoteFigures';
+import { isSamePlace } from './suggestions';
 import { isWayMissing } from './way';
 
 const service = serviceInTests();
@@ -46,8 +47,19 @@ test('the answer for an earlier destination never replaces a later choice', asyn
 test('a recent destination has the name of its place, not of the shortcut', async () => {
   const { actions, plan } = await openPlanner(service);
   const address = 'Boquerón, Maturín';
-  await actions.chooseSavedPlace({ id: 'recent', label: 'Reciente', address, kind: 'RECENT' });
+  const recent = { id: 'recent', label: 'Reciente', address, kind: 'RECENT' } as const;
+  await actions.chooseSavedPlace(recent);
   expect(plan()).toMatchObject({ query: address, destination: { label: address } });
+  await actions.chooseSavedPlace({ ...recent, lat, lng });
+  const there = { label: address, latitude: lat, longitude: lng };
+  expect(plan()).toMatchObject({ query: address, destination: there });
+});
+
+test('two places with the same address are the same only if they are close to each other', () => {
+  const home = { address: 'Boquerón, Maturín', lat, lng };
+  expect(isSamePlace(home, { ...home, lat: lat + 0.0002 })).toBe(true);
+  expect(isSamePlace(home, { ...home, lat: lat + 0.001 })).toBe(false);
+  expect(isSamePlace(home, { address: 'boquerón, maturín' })).toBe(true);
 });
 
 test('a destination that is cleared while it is being looked up stays cleared', async () => {

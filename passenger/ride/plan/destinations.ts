@@ -87,8 +87,9 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
       : null;
     if (details && finiteLatLng(details.lat, details.lng)) return details;
     const address = `/maps/geocode?address=${encodeURIComponent(description)}`;
-    const [first] = (await read<FoundPlace[] | null>(address, { retry: false })) ?? [];
-    return first ?? null;
+    const found = (await read<FoundPlace[] | null>(address, { retry: false })) ?? [];
+    // Several places may have the same address.
+    return found.find((place) => place.placeId === id) ?? found[0] ?? null;
   }
 
   const named = (point: Coordinates, text: string, fallback: string) =>
@@ -122,18 +123,18 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
 
   async function chooseSavedPlace(place: PlaceChip): Promise<void> {
     const point = finiteLatLng(place.lat, place.lng);
+    // "Reciente" is the name of the shortcut, not of the place.
+    const name = place.kind === 'RECENT' ? place.address : place.label;
     if (!point) {
-      const { placeId, address: description, kind, label } = place;
-      // "Reciente" is the name of the shortcut, not of the place.
-      const mainText = kind === 'RECENT' ? description : label;
-      await chooseSuggestion({ placeId: placeId || 'recent', description, mainText });
+      const { placeId, address: description } = place;
+      await chooseSuggestion({ placeId: placeId || 'recent', description, mainText: name });
       return;
     }
-    beginChoice(shortAddress(place.label, place.address), 'CORRIDOR');
+    beginChoice(shortAddress(name, place.address), 'CORRIDOR');
     await choose(
       async () => {
-        const address = await named(point, place.address, shortAddress(place.label, CHOSEN));
-        const label = shortAddress(place.label, address);
+        const address = await named(point, place.address, shortAddress(name, CHOSEN));
+        const label = shortAddress(name, address);
         return { ...point, label, address, ...(place.placeId && { placeId: place.placeId }) };
       },
       (failure) => {

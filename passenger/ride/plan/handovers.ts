@@ -7,7 +7,7 @@ import { rememberedRidePayment } from '../payment/paymentMethods';
 import { isLiveRideRequest } from '../stage';
 import type { Destinations } from './destinations';
 import type { Origin } from './origin';
-import { NO_CUSTOM_PICKUP, type PlannerParams } from './params';
+import { NO_ADDRESS, NO_CUSTOM_PICKUP, type PlannerParams } from './params';
 import { isExclusive, isQuickDock, isServerDemo } from './quoteFigures';
 import type { Quotes } from './quotes';
 import { NO_CHOICES, NO_DESTINATION, type PlannerPlace, type PlanState } from './state';
@@ -78,14 +78,19 @@ export function createHandovers(
     const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
     const isFree = !hasLiveRide() && !isBusy();
     if (isNewNonce && !isAimed && isFree) beginAnew();
-    if (params.q && params.q !== before.q) {
+    const { q, qPlace } = params;
+    if (q && q !== before.q) {
       if (isFree) {
         uncover();
         beginAnew();
-        destinations.typeDestination(params.q);
+        if (qPlace) {
+          const { latitude: lat, longitude: lng } = qPlace.point;
+          const place = { label: qPlace.label, address: q, lat, lng };
+          void destinations.chooseSavedPlace({ ...place, id: '', kind: 'CUSTOM' });
+        } else destinations.typeDestination(q);
       }
       // Clear it, so that the same saved place counts as new when it is tapped again.
-      work.doors().setParams({ q: '' });
+      work.doors().setParams(NO_ADDRESS);
     }
 
     const aim = ({ quickNonce, quickUnitId, demoUnitId }: PlannerParams) => [

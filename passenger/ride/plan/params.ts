@@ -1,10 +1,13 @@
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, plainDecimal } from '@/domain/coordinates';
+import type { SavedPlace } from '@/domain/passengers';
 import type { PickupMode } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
+import type { RecentPlace } from '@/passenger/trayectos/places/ridePlaces';
 
 import { rememberedRidePayment } from '../payment/paymentMethods';
+import { finiteLatLng } from '../places';
 
 export interface HandedPlace {
   point: Coordinates;
@@ -13,7 +16,10 @@ export interface HandedPlace {
 
 /** What other screens pass to the planner. Missing texts are "", and missing places are null. */
 export interface PlannerParams {
+  /** The address of a saved place or an earlier destination. */
   q: string;
+  /** The place itself. Without it, the passenger searches for the address. */
+  qPlace: HandedPlace | null;
   /**
    * Each new value starts a new plan: for the vehicle that is passed with it or, without one, an
    * empty plan.
@@ -69,14 +75,15 @@ export const comfortOf = (value: RouteParam): Comfort | null => {
 
 export function readPlannerParams(raw: Record<string, RouteParam>): PlannerParams {
   const text = (name: string) => textParam(raw[name]);
-  const place = (name: 'origin' | 'destination') => {
-    const point = pointParam(raw[`${name}MapLat`], raw[`${name}MapLng`]);
-    return point && { point, label: text(`${name}MapLabel`) };
+  const place = (name: string) => {
+    const point = pointParam(raw[`${name}Lat`], raw[`${name}Lng`]);
+    return point && { point, label: text(`${name}Label`) };
   };
   const quickUnitId = text('quickUnitId');
   const demoUnitId = text('demoUnitId');
   return {
     q: text('q'),
+    qPlace: place('q'),
     quickNonce: text('quickNonce'),
     quickUnitId,
     quickJourneyId: text('quickJourneyId'),
@@ -98,13 +105,15 @@ export function readPlannerParams(raw: Record<string, RouteParam>): PlannerParam
       comfort: comfortOf(raw.customPickupComfort) ?? 'ANY',
       payment: rememberedRidePayment(text('customPickupPayment')),
     },
-    mapOrigin: place('origin'),
-    mapDestination: place('destination'),
+    mapOrigin: place('originMap'),
+    mapDestination: place('destinationMap'),
     mapPicked: text('mapPicked'),
   };
 }
 
 const emptied = (...names: string[]) => Object.fromEntries(names.map((name) => [name, '']));
+
+export const NO_ADDRESS = emptied('q', 'qLat', 'qLng', 'qLabel');
 
 /**
  * Clears what other screens have passed. Otherwise, the next visit to the planner would start with
@@ -112,14 +121,8 @@ const emptied = (...names: string[]) => Object.fromEntries(names.map((name) => [
  */
 export const NOTHING_HANDED = {
   planner: '1',
-  ...emptied(
-    'q',
-    'demoRunId',
-    'quickComfort',
-    'quickUnitId',
-    'quickJourneyId',
-    'quickTargetZoneId',
-  ),
+  ...NO_ADDRESS,
+  ...emptied('demoRunId', 'quickComfort', 'quickUnitId', 'quickJourneyId', 'quickTargetZoneId'),
   ...emptied('quickFlexible', 'demoUnitId', 'demoFlexible', 'quickNonce'),
   ...emptied('mapPicked', 'originMapLat', 'originMapLng', 'originMapLabel'),
   ...emptied('destinationMapLat', 'destinationMapLng', 'destinationMapLabel'),
@@ -136,3 +139,16 @@ export const NO_CUSTOM_PICKUP = emptied(
   'customPickupSeats',
   'customPickupMode',
 );
+
+/** Parameters for a trip to a saved place or an earlier destination. */
+export function tripTo(place: SavedPlace | RecentPlace) {
+  const point = finiteLatLng(place.lat, place.lng);
+  return {
+    q: place.address,
+    ...(point && {
+      qLat: plainDecimal(point.latitude),
+      qLng: plainDecimal(point.longitude),
+      qLabel: 'label' in place ? place.label : place.address,
+    }),
+  };
+}

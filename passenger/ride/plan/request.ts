@@ -1,4 +1,5 @@
 import { messageOf } from '@/core/tools/useAction';
+import { pointOf } from '@/domain/coordinates';
 import type { PickupMode } from '@/domain/rides';
 
 import { readActiveRide } from '../activeRide';
@@ -263,7 +264,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (requested.ride.demo || params.quickFlexible || !destination) return;
     await work
       .doors()
-      .remember(destination.address)
+      .remember({ address: destination.address, ...pointOf(destination) })
       .catch(() => undefined);
   }
 

@@ -8,6 +8,7 @@ import type { SavedPlace } from '@/domain/passengers';
 import type { DemoSession, PickupMode } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
+import type { RecentPlace } from '@/passenger/trayectos/places/ridePlaces';
 
 import { DEFAULT_POINT } from '../places';
 import { type PlannerParams, readPlannerParams } from './params';
@@ -38,7 +39,7 @@ export interface PlanState {
   /** The trial run that this screen belongs to. */
   demo: DemoSession | null;
   savedPlaces: readonly SavedPlace[];
-  recent: readonly string[];
+  recent: readonly RecentPlace[];
   /** Null until it is known. */
   balanceUsd: number | null;
   /** Whether Kelto pays for the next ride if the passenger chooses to pay with their balance. */

@@ -2,9 +2,11 @@ import { isRefusal } from '@/core/api/ambiguousFailure';
 import { read } from '@/core/api/read';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
-import { pointQuery } from '@/domain/coordinates';
+import { metersBetween, pointQuery } from '@/domain/coordinates';
 import type { SavedPlace } from '@/domain/passengers';
+import type { RecentPlace } from '@/passenger/trayectos/places/ridePlaces';
 
+import { finiteLatLng } from '../places';
 import type { PlaceSuggestion, PlanState } from './state';
 import type { PlanWork } from './work';
 
@@ -28,13 +30,18 @@ export interface PlaceChip extends Partial<Pick<SavedPlace, 'lat' | 'lng'>> {
 /** Up to four saved places, and the latest destination if it isn't one of them. */
 export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPlaces' | 'recent'>) {
   const chips: PlaceChip[] = savedPlaces.slice(0, 4);
-  const [address] = recent;
-  const isKnown = chips.some((chip) => chip.address.toLowerCase() === address?.toLowerCase());
-  if (!address || isKnown) return chips;
-  return [
-    ...chips,
-    { id: 'recent', label: 'Reciente', address, placeId: 'recent', kind: 'RECENT' } as const,
-  ];
+  const [latest] = recent;
+  if (!latest || chips.some((chip) => isSamePlace(chip, latest))) return chips;
+  return [...chips, { ...latest, id: 'recent', label: 'Reciente', kind: 'RECENT' } as const];
+}
+
+const SAME_METERS = 60;
+
+/** Compares the coordinates, too, since a whole quarter may have the same address. */
+export function isSamePlace(one: RecentPlace, other: RecentPlace): boolean {
+  const [a, b] = [one, other].map(({ lat, lng }) => finiteLatLng(lat, lng));
+  const isNear = !a || !b || metersBetween(a, b) <= SAME_METERS;
+  return isNear && one.address.toLowerCase() === other.address.toLowerCase();
 }
 
 /** Asks for suggestions when the passenger pauses typing. Only those for the latest text count. */

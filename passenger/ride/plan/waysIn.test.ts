@@ -9,7 +9,7 @@ import { alongRoute } from '@/testing/workingUnit';
 
 import { readActiveRide } from '../activeRide';
 import { isLiveRideRequest } from '../stage';
-import { newTrip, NOTHING_HANDED } from './params';
+import { newTrip, NOTHING_HANDED, tripTo } from './params';
 import { isQuoteValid } from './quoteFigures';
 
 /** Opens the planner in each possible way, from each state in which it may have been left. */
@@ -88,7 +88,11 @@ const WAYS = {
     opened.navigate(newTrip());
     pickOnMap(opened, 'destination', 5000);
   },
-  'a saved place': ({ navigate }) => navigate({ q: 'Avenida Juncal' }),
+  'a saved place': ({ navigate }) => {
+    const [address, label] = ['Avenida Juncal', 'Casa'];
+    navigate(tripTo({ id: 'casa', kind: 'HOME', label, address, ...alongRoute(5000) }));
+  },
+  'an address': ({ navigate }) => navigate(tripTo({ address: 'Avenida Juncal' })),
   'a private ride for two': ({ navigate }) =>
     navigate({
       ...NOTHING_HANDED,
@@ -103,7 +107,8 @@ const NEW_TRIP = {
   '"¿A dónde vas?"': 'to nowhere, from here, 1 SHARED, step 1',
   '"¿A dónde vas?" and a destination on the map':
     'to Plaza, from here, 1 SHARED, step 1, with a price',
-  'a saved place': 'to "Avenida Juncal", from here, 1 SHARED, step 1',
+  'a saved place': 'to Casa, from here, 1 SHARED, step 1, with a price',
+  'an address': 'to "Avenida Juncal", from here, 1 SHARED, step 1',
   'a private ride for two': 'to nowhere, from here, 2 PRIVATE, step 1',
 };
 /** A request stays as it is, however the planner is opened. */

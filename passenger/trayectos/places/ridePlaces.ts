@@ -9,11 +9,14 @@ import type { SavedPlace } from '@/domain/passengers';
 /** The places of one account. Some are stored by the service, some only on this device. */
 export interface RidePlaces {
   savedPlaces: SavedPlace[];
-  /** Addresses, newest first. */
-  recent: string[];
+  /** The latest destinations, newest first. */
+  recent: RecentPlace[];
   /** Whether the service has sent its places. Until then, it isn't known how many there are. */
   isKnown: boolean;
 }
+
+/** An address alone may mean a whole quarter, but older versions stored nothing else. */
+export type RecentPlace = Pick<SavedPlace, 'address' | 'lat' | 'lng'>;
 
 export type NewPlace = Omit<SavedPlace, 'id'>;
 
@@ -46,14 +49,17 @@ export function listOf(rows: unknown): SavedPlace[] {
   return places.filter((place) => !isOther(place) || others.includes(place)).slice(0, MOST_PLACES);
 }
 
-export const withRecent = (recent: readonly string[], address: string): string[] => {
-  const lower = address.toLocaleLowerCase();
-  const others = recent.filter((each) => each.toLocaleLowerCase() !== lower);
-  return [address, ...others].slice(0, MOST_RECENT);
+export const withRecent = (recent: readonly RecentPlace[], place: RecentPlace): RecentPlace[] => {
+  const lower = place.address.toLocaleLowerCase();
+  const others = recent.filter(({ address }) => address.toLocaleLowerCase() !== lower);
+  return [place, ...others].slice(0, MOST_RECENT);
 };
 
-const recentOf = ({ recent }: Kept): string[] =>
-  Array.isArray(recent) ? recent.filter(hasWords).slice(0, MOST_RECENT) : [];
+const recentOf = ({ recent }: Kept): RecentPlace[] =>
+  (Array.isArray(recent) ? recent : [])
+    .map((place: unknown) => (typeof place === 'string' ? { address: place } : place))
+    .filter((place): place is RecentPlace => hasWords((place as RecentPlace | null)?.address))
+    .slice(0, MOST_RECENT);
 
 async function readKept(userId?: string): Promise<Kept> {
   try {
@@ -80,9 +86,9 @@ function changeKept(userId: string | undefined, change: (kept: Kept) => Kept): P
   return changed;
 }
 
-export const rememberAddress = async (userId: string | undefined, address: string) =>
+export const rememberPlace = async (userId: string | undefined, place: RecentPlace) =>
   recentOf(
-    await changeKept(userId, (kept) => ({ ...kept, recent: withRecent(recentOf(kept), address) })),
+    await changeKept(userId, (kept) => ({ ...kept, recent: withRecent(recentOf(kept), place) })),
   );
 
 /**
@@ -108,8 +114,12 @@ const readPlaces = async () => listOf(await read(PLACES, { retry: false }));
 export const savePlace = (place: NewPlace, once = false): Promise<SavedPlace> =>
   settled(tell<SavedPlace>(PLACES, place, { once }), async () =>
     (await readPlaces()).find(
-      ({ kind, label, address }) =>
-        kind === place.kind && label === place.label && address === place.address,
+      ({ kind, label, address, lat, lng }) =>
+        kind === place.kind &&
+        label === place.label &&
+        address === place.address &&
+        lat === place.lat &&
+        lng === place.lng,
     ),
   );
 

@@ -120,15 +120,17 @@ test('a list that was read before a change doesn’t undo it', async () => {
 
 test('two screens can remember destinations at the same time without losing any', async () => {
   await open({ kept: { recent: ['a', 'b', 'c', 'd'] } });
-  await act(async () => void (await Promise.all([places.remember('E '), others.remember('B')])));
-  await waitFor(() => expect(places.recent).toEqual(['B', 'E', 'a', 'c', 'd']));
+  const [e, b] = [{ address: 'E ', lat: 9.7, lng: -63.1 }, { address: 'B' }];
+  await act(async () => void (await Promise.all([places.remember(e), others.remember(b)])));
+  const stored = ['a', 'c', 'd'].map((address) => ({ address }));
+  await waitFor(() => expect(places.recent).toEqual([b, { ...e, address: 'E' }, ...stored]));
   expect((await kept()).recent).toEqual(places.recent);
 });
 
 test('a guest has destinations but can’t save places', async () => {
   await open({ userId: '' });
-  await act(() => places.remember('Calle 5'));
-  await waitFor(() => expect(places.recent).toEqual(['Calle 5']));
+  await act(() => places.remember({ address: 'Calle 5' }));
+  await waitFor(() => expect(places.recent).toEqual([{ address: 'Calle 5' }]));
   await expect(places.savePlace('home', 'Calle 1')).rejects.toThrow(
     'Inicia sesión para guardar lugares.',
   );

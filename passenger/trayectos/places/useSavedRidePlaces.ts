@@ -9,7 +9,8 @@ import {
   listOf,
   loadRidePlaces,
   type NewPlace,
-  rememberAddress,
+  type RecentPlace,
+  rememberPlace,
   removePlace,
   type RidePlaces,
   savePlace,
@@ -81,11 +82,11 @@ export function useSavedRidePlaces(userId?: string) {
     removePlace: (which: 'home' | 'work') => removeSavedPlace(ofKind(kindOf(which))?.id ?? ''),
 
     /** Keeps a destination for the next time. */
-    async remember(text: string): Promise<void> {
-      const address = text.trim();
-      if (!address) return;
-      show((places) => ({ recent: withRecent(places.recent, address) }));
-      const stored = await rememberAddress(userId, address);
+    async remember(destination: RecentPlace): Promise<void> {
+      const place = { ...destination, address: destination.address.trim() };
+      if (!place.address) return;
+      show((places) => ({ recent: withRecent(places.recent, place) }));
+      const stored = await rememberPlace(userId, place);
       show(() => ({ recent: stored }));
     },
   };

@@ -6,16 +6,21 @@ import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
+import { pointOf } from '@/domain/coordinates';
 
 import { requestVisual as visual } from '../../requestVisual';
 import { usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, isQuoteValid, isServerDemo, matchedQuote } from '../quoteFigures';
 import { optionLabel, quoteOptions, smartDestination } from '../quoteWays';
 import type { PlanState } from '../state';
+import { isSamePlace } from '../suggestions';
 import { routeTexts } from './texts';
 
 const isSaved = ({ savedPlaces, destination }: PlanState) =>
-  savedPlaces.some(({ address }) => address.toLowerCase() === destination?.address.toLowerCase());
+  destination !== null &&
+  savedPlaces.some((place) =>
+    isSamePlace(place, { address: destination.address, ...pointOf(destination) }),
+  );
 
 /** Shows the route, whether the destination is on a trayecto, and a button to save the place. */
 export function StepOne() {
