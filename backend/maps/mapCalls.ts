@@ -9,8 +9,9 @@ import { drivingWay, walkingWay } from '../town/roads';
 import { asDriven } from '../tracking/vehicleWay';
 import type { World } from '../world';
 import { directions } from './directions';
-import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';
-import type { TownPlace } from './places';
+import { namesOf } from './places';
+import { findPlace, searchPlaces } from './search';
+import type { KnownPlace } from './search';
 
 const Somewhere = Type.Object({ lat: Latitude, lng: Longitude });
 const Search = Type.Object({
@@ -25,33 +26,33 @@ const Way = Type.Object({
 });
 
 /**
- * The map's searches. They are answered from a small table of the town, without any outside
- * service.
+ * The map's searches. They are answered from a small table of the town and the passenger's saved
+ * places, without any outside service.
  */
 export function mapCalls(api: Api, world: World): void {
-  api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ query }) => {
+  api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ account, query }) => {
     const { input, lat, lng } = query;
     const near = lat !== undefined && lng !== undefined ? { lat, lng } : undefined;
-    return searchPlaces(input, near)
+    return searchPlaces(input, { near, saved: account.savedPlaces })
       .slice(0, 6)
-      .map((place) => ({
-        placeId: place.id,
-        description: addressOf(place),
-        mainText: place.name,
-        secondaryText: areaOf(place),
+      .map(({ id, name, address }) => ({
+        placeId: id,
+        description: address,
+        mainText: name,
+        secondaryText: address.replace(`${name}, `, ''),
       }));
   });
 
   const byId = { schema: { querystring: Type.Object({ placeId: Type.String() }) } };
-  api.get('/maps/place-details', byId, async ({ query }) => {
-    const place = findPlace(query.placeId);
+  api.get('/maps/place-details', byId, async ({ account, query }) => {
+    const place = findPlace(query.placeId, account.savedPlaces);
     if (!place) throw notFound('No encontramos ese lugar.');
     return located(place);
   });
 
   const byAddress = { schema: { querystring: Type.Object({ address: Type.String() }) } };
-  api.get('/maps/geocode', byAddress, async ({ query }) =>
-    searchPlaces(query.address).slice(0, 5).map(located),
+  api.get('/maps/geocode', byAddress, async ({ account, query }) =>
+    searchPlaces(query.address, { saved: account.savedPlaces }).slice(0, 5).map(located),
   );
 
   api.get('/maps/reverse', { schema: { querystring: Somewhere } }, async ({ query }) =>
@@ -65,12 +66,11 @@ export function mapCalls(api: Api, world: World): void {
   });
 }
 
-const addressOf = (place: TownPlace) => `${place.name}, ${areaOf(place)}`;
-
-const located = (place: TownPlace) => ({
-  ...pointOf(place),
-  formattedAddress: addressOf(place),
-  placeId: place.id,
+const located = ({ id, name, address, point, isOwn }: KnownPlace) => ({
+  ...point,
+  formattedAddress: address,
+  placeId: id,
+  ...(isOwn && name !== address && { savedAs: name }),
 });
 
 export function pointFrom(text: string): Point {

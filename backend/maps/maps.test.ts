@@ -1,12 +1,14 @@
 import fastify from 'fastify';
 import { gunzipSync } from 'node:zlib';
 
+import type { SavedPlace } from '@/domain/passengers';
 import { bestReverseLabel } from '@/domain/placeLabels';
 
 import { walkingWay } from '../town/roads';
 import { directions } from './directions';
 import { mapScript } from './mapScript';
-import { areaOf, labelOf, namesOf, PLACES, searchPlaces } from './places';
+import { labelOf, namesOf } from './places';
+import { searchPlaces } from './search';
 
 test.each([
   ['juanico', 'Juanico'],
@@ -22,10 +24,30 @@ test.each([
   else expect(found[0]?.name).toBe(first);
 });
 
-test('a search for the full description of a suggestion finds its place first', () => {
-  for (const place of PLACES) {
-    expect(searchPlaces(`${place.name}, ${areaOf(place)}`)[0]).toBe(place);
+test('a search for any address that the service gives out finds it first', () => {
+  for (let lat = 9.705; lat < 9.8; lat += 0.0013) {
+    for (let lng = -63.235; lng < -63.14; lng += 0.0013) {
+      const address = bestReverseLabel(namesOf({ lat, lng }));
+      expect(searchPlaces(address)[0]?.address).toBe(address);
+    }
   }
+});
+
+test('the passenger’s own places are found by name and address, before others that match', () => {
+  const home: SavedPlace = {
+    id: 'casa',
+    kind: 'CUSTOM',
+    label: 'Mi casa',
+    address: 'Avenida Juncal, Centro, Maturín',
+    lat: 9.7497,
+    lng: -63.1842,
+  };
+  const withoutPoint: SavedPlace = { ...home, id: 'sin-punto', lat: undefined, lng: undefined };
+  const first = (text: string) => searchPlaces(text, { saved: [withoutPoint, home] })[0];
+  for (const text of ['mi ca', home.address, 'juncal']) expect(first(text)?.id).toBe('casa');
+  // A quarter isn't replaced with a home in it.
+  expect(first('Centro, Maturín')?.name).toBe('Centro');
+  expect(first('plaza')?.name).toMatch(/^Plaza/);
 });
 
 test.each([

@@ -78,8 +78,6 @@ export const PLACES: TownPlace[] = Object.entries(TABLE).flatMap(([kind, rows]) 
 export const pointOf = ({ line }: TownPlace): Point =>
   line[Math.floor(line.length / 2)] ?? { lat: 0, lng: 0 };
 
-export const findPlace = (id: string) => PLACES.find((place) => place.id === id);
-
 const metersTo = (place: TownPlace, point: Point) =>
   place.line.length > 1
     ? nearestOnLine(place.line, point).offMeters
@@ -92,13 +90,17 @@ function nearest(kind: Kind, point: Point, within = Infinity): TownPlace | undef
     .toSorted((a, b) => a.meters - b.meters)[0]?.place;
 }
 
+/** The street that a point is called after. It may be some blocks away. */
+export const streetNear = (point: Point) => nearest('route', point, STREET_METERS);
+
 /** The name of the street on which a point lies. */
 export const streetAt = (point: Point) => nearest('route', point, ON_STREET_METERS)?.name;
 
-/** The area of a place, such as "Centro, Maturín". */
+/** The area of a place, such as "Centro, Maturín". A street has several, so `at` says where. */
 export function areaOf(place: TownPlace, at = pointOf(place)): string {
   if (place.kind === 'neighborhood') return TOWN;
-  return [nearest('neighborhood', at)?.name, TOWN].filter(Boolean).join(', ');
+  const point = place.kind === 'route' ? at : pointOf(place);
+  return [nearest('neighborhood', point)?.name, TOWN].filter(Boolean).join(', ');
 }
 
 /** The names of a point, the most specific one first. */
@@ -107,7 +109,7 @@ export function namesOf(point: Point): { formattedAddress: string; types: string
   if (!neighborhood) return [];
   const places = [
     nearest('point_of_interest', point, DOORSTEP_METERS),
-    nearest('route', point, STREET_METERS),
+    streetNear(point),
     neighborhood,
   ].filter((place) => place !== undefined);
   return [
@@ -130,31 +132,3 @@ export function labelOf(point: Point): string {
 }
 
 export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });
-
-/**
- * Places that match every word of a text: first those whose own name matches, then the nearest
- * ones.
- */
-export function searchPlaces(text: string, near?: Point): TownPlace[] {
-  const typed = normalizeLocationName(text);
-  const words = wordsOf(typed);
-  if (words.length === 0) return [];
-
-  const isNamed = (place: TownPlace) => {
-    const name = normalizeLocationName(place.name);
-    return name.startsWith(typed) || typed.startsWith(name);
-  };
-  return PLACES.filter((place) => {
-    const known = wordsOf(normalizeLocationName(`${place.name} ${areaOf(place)}`));
-    return words.every((word) => known.some((other) => other.startsWith(word)));
-  })
-    .map((place) => ({
-      place,
-      rank: isNamed(place) ? 0 : 1,
-      meters: near ? metersTo(place, near) : 0,
-    }))
-    .toSorted((a, b) => a.rank - b.rank || a.meters - b.meters)
-    .map(({ place }) => place);
-}
-
-const wordsOf = (name: string) => name.split(/[^a-z0-9]+/).filter(Boolean);

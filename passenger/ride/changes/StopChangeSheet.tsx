@@ -139,9 +139,9 @@ function Search({ change, outcome }: Props) {
       <Action label="Buscar dirección" disabled={busy} run={() => void search()} />
       {places.map((place) => (
         <TripRow
-          key={`${place.label} ${place.lat} ${place.lng}`}
+          key={`${place.savedAs} ${place.label} ${place.lat} ${place.lng}`}
           icon="location-outline"
-          title={place.label}
+          title={place.savedAs ? `${place.savedAs} · ${place.label}` : place.label}
           text="Seleccionar y cotizar"
           disabled={busy}
           onPress={() => void quote(place)}

@@ -105,16 +105,21 @@ export function itineraryNote({ itinerary, otherPassengers }: StopChangeProposal
 
 const MOST_PLACES = 5;
 
-/** The places that a geocoder found for an address. */
-export const foundPlaces = (answer: unknown): Place[] =>
-  objectRows<{ lat?: unknown; lng?: unknown; formattedAddress?: unknown }>(answer)
-    .flatMap(({ lat, lng, formattedAddress: label }) =>
+export interface FoundPlace extends Place {
+  /** The name under which the passenger has saved the place. */
+  savedAs?: string;
+}
+
+/** The places that a geocoder found for an address or a name. */
+export const foundPlaces = (answer: unknown): FoundPlace[] =>
+  objectRows<Record<'lat' | 'lng' | 'formattedAddress' | 'savedAs', unknown>>(answer)
+    .flatMap(({ lat, lng, formattedAddress: label, savedAs }) =>
       typeof lat === 'number' &&
       typeof lng === 'number' &&
       Number.isFinite(lat + lng) &&
       typeof label === 'string' &&
       label !== ''
-        ? [{ lat, lng, label }]
+        ? [{ lat, lng, label, ...(typeof savedAs === 'string' && { savedAs }) }]
         : [],
     )
     .slice(0, MOST_PLACES);

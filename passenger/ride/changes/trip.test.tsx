@@ -216,10 +216,14 @@ test('a passenger is asked about a detour only once, even if the answer to their
 });
 
 describe('another place to get off', () => {
-  async function askForHospital() {
+  async function searchFor(text: string) {
     await press(/^Cambiar parada/);
-    fireEvent.changeText(await screen.findByLabelText('Dirección, ciudad'), 'Hospital');
+    fireEvent.changeText(await screen.findByLabelText('Dirección, ciudad'), text);
     await press('Buscar dirección');
+  }
+
+  async function askForHospital() {
+    await searchFor('Hospital');
     await press(/Seleccionar y cotizar$/);
     await press('Autorizar recargo y solicitar');
   }
@@ -238,6 +242,16 @@ describe('another place to get off', () => {
     answerStopChange(service.world, ride, decision);
     await readAgain();
     await screen.findByText('Cambio de parada autorizado');
+  });
+
+  test('can be the passenger’s home, whose name the driver doesn’t get', async () => {
+    const { ride } = await openAboard(PassengerStopChange);
+    const { savedPlaces } = service.world.accounts.find('pasajera@example.com')!;
+    const { lat, lng, address } = savedPlaces.find(({ kind }) => kind === 'HOME')!;
+    await searchFor('casa');
+    await press(/Casa · Avenida Juncal/);
+    await screen.findByText(/^Nuevo total/);
+    expect(ride.stopChange?.dest).toEqual({ lat, lng, label: address });
   });
 
   test('can be requested again if the driver never answered', async () => {

@@ -3,14 +3,20 @@ import { useState } from 'react';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { useServiceClock } from '@/core/tools/useServiceClock';
-import type { Place } from '@/domain/geometry';
 import type { RideRequest, StopChangeProposal } from '@/domain/rides';
 
 import { ridePath } from '../ridePath';
-import { type Answered, foundPlaces, isLiveProposal, shownProposal } from './stopChange';
+import {
+  type Answered,
+  type FoundPlace,
+  foundPlaces,
+  isLiveProposal,
+  shownProposal,
+} from './stopChange';
 import { type TripProps, useTripDeed } from './useTripDeed';
 
-const SHORTEST_ADDRESS = 5;
+/** Enough for the name of a saved place, such as "Casa". */
+const SHORTEST_SEARCH = 2;
 
 const proposalOf = ({ quickTarget }: RideRequest) => quickTarget.stopChange;
 
@@ -19,7 +25,7 @@ export function useStopChange(trip: TripProps) {
   const { ride, refresh } = trip;
   const [isOpen, setOpen] = useState(false);
   const [address, setAddress] = useState('');
-  const [places, setPlaces] = useState<Place[]>([]);
+  const [places, setPlaces] = useState<FoundPlace[]>([]);
   const [answered, setAnswered] = useState<Answered | null>(null);
   const { busy, error, clearError, perform } = useTripDeed(
     trip,
@@ -33,18 +39,19 @@ export function useStopChange(trip: TripProps) {
   const search = () =>
     perform(async () => {
       const text = address.trim();
-      if (text.length < SHORTEST_ADDRESS) throw new Error('Escribe la dirección completa.');
+      if (text.length < SHORTEST_SEARCH) throw new Error('Escribe la dirección completa.');
       const path = `/maps/geocode?address=${encodeURIComponent(text)}`;
       const found = foundPlaces(await read(path, { retry: false }));
       setPlaces(found);
       if (found.length === 0) throw new Error('No encontramos una dirección. Incluye la ciudad.');
     });
 
-  const quote = (place: Place) =>
+  // The name of a saved place is private, so the driver only gets its address.
+  const quote = ({ lat, lng, label }: FoundPlace) =>
     perform(
       async () => {
         const path = ridePath(ride.id, 'stop-change', 'quote');
-        take(await tell<StopChangeProposal>(path, place, { once: true }));
+        take(await tell<StopChangeProposal>(path, { lat, lng, label }, { once: true }));
         setPlaces([]);
         await refresh().catch(() => undefined);
       },

@@ -1,0 +1,121 @@
+import { between, distanceMeters, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import type { SavedPlace } from '@/domain/passengers';
+import { normalizeLocationName } from '@/domain/venezuelanPlaces';
+
+import { areaOf, PLACES, pointOf, streetNear } from './places';
+import type { TownPlace } from './places';
+
+/** A place that can be searched for. */
+export interface KnownPlace {
+  id: string;
+  name: string;
+  address: string;
+  point: Point;
+  /** Whether the passenger has saved it. */
+  isOwn?: boolean;
+}
+
+interface Entry extends KnownPlace {
+  /** The name and the address, as words without accents. */
+  texts: string[];
+  words: string[];
+}
+
+const entryOf = (place: KnownPlace): Entry => {
+  const texts = [place.name, place.address].map((text) => wordsOf(text).join(' '));
+  return { ...place, texts, words: texts.join(' ').split(' ') };
+};
+
+const wordsOf = (text: string) =>
+  normalizeLocationName(text)
+    .split(/[^a-z0-9]+/)
+    .filter(Boolean);
+
+const GRID_METERS = 150;
+const METERS_PER_DEGREE = 111_195;
+
+/**
+ * The addresses that `namesOf` makes from streets. A street crosses several quarters, and places some
+ * blocks away are called after it, too. So this looks at a grid of points all over the town. Each
+ * address leads to the point on the street that is nearest to the middle of its places.
+ */
+function addressesOnStreets(): KnownPlace[] {
+  const found = new Map<string, { street: TownPlace; middle: Point; count: number }>();
+  const corners = PLACES.flatMap(({ line }) => line);
+  const [lats, lngs] = [corners.map(({ lat }) => lat), corners.map(({ lng }) => lng)];
+  const step = GRID_METERS / METERS_PER_DEGREE;
+  const margin = 5 * step;
+  for (let lat = Math.min(...lats) - margin; lat < Math.max(...lats) + margin; lat += step) {
+    for (let lng = Math.min(...lngs) - margin; lng < Math.max(...lngs) + margin; lng += step) {
+      const street = streetNear({ lat, lng });
+      if (!street) continue;
+      const address = `${street.name}, ${areaOf(street, { lat, lng })}`;
+      const { middle, count } = found.get(address) ?? { middle: { lat, lng }, count: 0 };
+      const moved = between(middle, { lat, lng }, 1 / (count + 1));
+      found.set(address, { street, middle: moved, count: count + 1 });
+    }
+  }
+  return [...found].map(([address, { street, middle }]) => ({
+    id: `lugar-${wordsOf(address).join('-')}`,
+    name: street.name,
+    address,
+    point: nearestOnLine(street.line, middle).point,
+  }));
+}
+
+let town: Entry[] | undefined;
+/** Everything in the town that can be searched for. It never changes, so it is prepared once. */
+function townEntries(): Entry[] {
+  town ??= [
+    ...PLACES.filter(({ kind }) => kind !== 'route').map((place) => ({
+      id: place.id,
+      name: place.name,
+      address: `${place.name}, ${areaOf(place)}`,
+      point: pointOf(place),
+    })),
+    ...addressesOnStreets(),
+  ].map(entryOf);
+  return town;
+}
+
+const own = new WeakMap<SavedPlace, Entry>();
+/** The saved places with coordinates, prepared only once, since the app searches at each letter. */
+function ownEntries(saved: readonly SavedPlace[]): Entry[] {
+  return saved.flatMap((place) => {
+    const { id, label: name, address, lat, lng } = place;
+    if (lat === undefined || lng === undefined) return [];
+    const entry =
+      own.get(place) ?? entryOf({ id, name, address, point: { lat, lng }, isOwn: true });
+    own.set(place, entry);
+    return entry;
+  });
+}
+
+export const findPlace = (id: string, saved: readonly SavedPlace[]): KnownPlace | undefined =>
+  [...ownEntries(saved), ...townEntries()].find((place) => place.id === id);
+
+/**
+ * Places that match every word of a text: first those whose name or address begins with it, then
+ * the others. In both groups, the passenger's own places come first, and then the nearest ones.
+ */
+export function searchPlaces(
+  text: string,
+  { near, saved = [] }: { near?: Point; saved?: readonly SavedPlace[] } = {},
+): KnownPlace[] {
+  const words = wordsOf(text);
+  if (words.length === 0) return [];
+  const typed = words.join(' ');
+  const isNamed = ({ texts }: Entry) =>
+    texts.some((known) => known.startsWith(typed) || `${typed} `.startsWith(`${known} `));
+
+  return [...ownEntries(saved), ...townEntries()]
+    .filter((place) => words.every((word) => place.words.some((known) => known.startsWith(word))))
+    .map((place) => ({
+      place,
+      rank: (isNamed(place) ? 0 : 2) + (place.isOwn ? 0 : 1),
+      meters: near ? distanceMeters(place.point, near) : 0,
+    }))
+    .toSorted((a, b) => a.rank - b.rank || a.meters - b.meters)
+    .map(({ place }) => place);
+}
