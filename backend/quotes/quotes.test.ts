@@ -85,6 +85,7 @@ test.each([
   ['a pickup at the door with one seat', { ...from(FAR), pickupMode: 'AUTO_DETOUR' }, 0.75, 0],
   ['a pickup at the door', { ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 1.3],
   ['a drop-off at the door', BROUGHT, 0.75, 1.3],
+  ['a drop-off at a door beside the line', { ...BROUGHT, ...to(place(5000, 0.0004)) }, 0.75, 0],
   [
     'a pickup and a drop-off at the door',
     { ...from(FAR), ...BROUGHT, partySize: 4, pickupMode: 'AUTO_DETOUR' },

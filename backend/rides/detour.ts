@@ -7,7 +7,7 @@ import type { TownLife } from '../town/townLife';
 const BASE_CENTS = 50;
 const CENTS_PER_KM = 40;
 /** A place this close to the line counts as being on it. */
-const ON_LINE_METERS = 25;
+const ON_LINE_METERS = 60;
 
 /**
  * What it takes to leave the line for a place and to come back. All zero for a place on the line,

@@ -231,12 +231,32 @@ test('a ride that costs more than the balance can’t be requested', () => {
   expect(gained()).toEqual([0]);
 });
 
+test('another drop-off beside the line is free, and no payment is announced', () => {
+  const { world } = service;
+  const gained = watch(WALLET);
+  const ride = matchedRide({
+    destination: { label: 'Parada libre' },
+    corridorDropoff: null,
+    paymentMethod: 'KELTO_BALANCE',
+  });
+  boardPassenger(world, ride);
+  const door = { ...ride.meetingPoint, lat: ride.meetingPoint.lat + 0.0004 };
+  const proposal = quoteStopChange(world, ride, door);
+  expect(proposal).toMatchObject({ extraCents: 0, dest: door });
+  expect(proposal).not.toHaveProperty('paymentPlan');
+  decideStopChange(world, ride, { proposalId: proposal.id, decision: 'REQUEST' });
+  answerStopChange(world, ride, { proposalId: proposal.id, decision: 'ACCEPT' });
+  expect(ride.destination).toEqual(door);
+  expect(gained()).toEqual([-75]);
+});
+
 describe('another drop-off for a dollar more', () => {
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
 
   function askFor(ride: Ride): string {
     const { world } = service;
-    const { id: proposalId } = quoteStopChange(world, ride, ride.meetingPoint);
+    const aside = { ...ride.meetingPoint, lat: ride.meetingPoint.lat + 0.003 };
+    const { id: proposalId } = quoteStopChange(world, ride, aside);
     world.rides.update(ride, {
       stopChange: ride.stopChange && { ...ride.stopChange, extraCents: 100 },
     });

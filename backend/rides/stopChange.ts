@@ -56,9 +56,10 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
     newTotalCents: total + detour.cents,
     seconds: Math.round(detour.seconds),
     expiresAt: world.clock.now() + PROPOSAL_MS,
-    ...(isPaid && {
-      paymentPlan: { kind: isCash ? 'CASH_EXTRA' : 'WALLET_EXTRA', method, exchangeRate },
-    }),
+    ...(isPaid &&
+      detour.cents > 0 && {
+        paymentPlan: { kind: isCash ? 'CASH_EXTRA' : 'WALLET_EXTRA', method, exchangeRate },
+      }),
     itinerary: {
       plannedBranches: branches.length,
       remainingBranchSeconds: Math.round(
