@@ -27,6 +27,14 @@ test.each([
   expect(faster.seconds).toBeCloseTo(faster.meters / 40);
 });
 
+test('driving to a house beside a main road ends at its door', () => {
+  const door = near(0, 3500, 0.001);
+  expect(offRoads(door)).toBeGreaterThan(45);
+  const { stretches } = drivingWay(life, on(0, 500), door);
+  expect(stretches[0]?.meters).toBeGreaterThan(2900);
+  expect(stretches.at(-1)?.line.at(-1)).toEqual(door);
+});
+
 test('a way from one main road to another turns where they meet', () => {
   const way = drivingWay(life, on(0, 4000), on(2, 7500));
   expect(way.stretches).toHaveLength(2);

@@ -7,6 +7,7 @@ import {
 } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { isOffLine } from './onLine';
 import { townPace } from './townLife';
 import type { TownLife } from './townLife';
 import { TRAYECTOS } from './trayectos';
@@ -45,8 +46,12 @@ export function walkingWay(from: Point, to: Point): Way {
 
 export function drivingWay(life: TownLife, from: Point, to: Point): Way {
   const road = commonRoad(from, to, ON_ROAD_METERS);
-  if (road) return wayOf([alongRoad(road, townPace(life))]);
-  return quickest(life, from, to);
+  if (!road) return quickest(life, from, to);
+  const along = alongRoad(road, townPace(life));
+  const foot = nearestOnLine(road.trayecto.line, to);
+  // Lead up to the door, because drivers are only guided along a way that ends at their stop.
+  const aside = isOffLine(foot) ? aroundBlocks(foot.point, to, BLOCKS_PACE * life.speed) : [];
+  return wayOf([along, ...aside]);
 }
 
 interface OnRoad {
