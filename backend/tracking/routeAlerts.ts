@@ -1,9 +1,10 @@
 import type { ServiceAlert } from '@/domain/corridors';
 
+import type { Trayecto } from '../town/trayectos';
 import { incidentsBetween } from '../units/incidents';
 import type { World } from '../world';
 
-const CURRENT_MS = 60 * 60_000;
+const CURRENT_MS = 30 * 60_000;
 
 /**
  * What everybody on the route is told about a driver's report. Other reports only concern the
@@ -20,14 +21,19 @@ const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
   },
 };
 
-/** One alert of each kind, from the reports of the last hour. */
-export function routeAlerts(world: World, routeId: string): ServiceAlert[] {
+/**
+ * One alert of each kind, from the latest reports. The code is in front, because one list may show
+ * the alerts of all routes.
+ */
+export function routeAlerts(world: World, { id: routeId, code }: Trayecto): ServiceAlert[] {
   const now = world.clock.now();
   const current = incidentsBetween(world, [now - CURRENT_MS, now]).filter(
     (incident) => incident.routeId === routeId,
   );
   return [...new Set(current.map(({ type }) => type))].flatMap((type) => {
     const news = NEWS[type];
-    return news ? [{ id: `aviso-${routeId}-${type}`.toLowerCase(), target: 'ROUTE', ...news }] : [];
+    if (!news) return [];
+    const id = `aviso-${routeId}-${type}`.toLowerCase();
+    return [{ ...news, id, target: 'ROUTE', title: `${code} · ${news.title}` }];
   });
 }

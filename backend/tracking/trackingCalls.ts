@@ -1,6 +1,5 @@
 import { Type } from '@sinclair/typebox';
 
-import type { ServiceAlert } from '@/domain/corridors';
 import type { Point } from '@/domain/geometry';
 
 import { Id, Latitude, Longitude } from '../http/schemas';
@@ -50,13 +49,13 @@ export function trackingCalls(api: Api, world: World): void {
     return {
       ...published(trayecto),
       units: tracked(withoutOwn(unitsInSight(world, trayecto.id), account)),
-      alerts: routeAlerts(world, trayecto.id),
+      alerts: routeAlerts(world, trayecto),
     };
   });
 
   api.get('/client/tracking', search, async ({ account, query }) => ({
     units: tracked(withoutOwn(unitsInSight(world), account), pointOf(query)),
-    alerts: TRAYECTOS.flatMap(({ id }): ServiceAlert[] => routeAlerts(world, id)),
+    alerts: TRAYECTOS.flatMap((trayecto) => routeAlerts(world, trayecto)),
     updatedAt: world.clock.iso(),
   }));
 
@@ -66,7 +65,7 @@ export function trackingCalls(api: Api, world: World): void {
     return {
       route: published(trayecto),
       units: tracked(withoutOwn(unitsInSight(world, trayecto.id), account), pointOf(query)),
-      alerts: routeAlerts(world, trayecto.id),
+      alerts: routeAlerts(world, trayecto),
       updatedAt: world.clock.iso(),
     };
   });

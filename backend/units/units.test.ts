@@ -18,7 +18,6 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { TRAYECTOS } from '../town/trayectos';
-import { routeAlerts } from '../tracking/routeAlerts';
 import { stopUnit } from './units';
 import { activityOf } from './workdays';
 
@@ -274,10 +273,11 @@ test('only reports from a running workday concern the trayecto, and a driver can
   await start();
   await driver.call('POST', `${UNIT}/stop`);
   expect((await report('Fuera de servicio')).status).toBe(200);
-  expect(routeAlerts(service.world, 'trayecto-t-01')).toEqual([]);
+  const alerts = async () => (await driver.call('GET', '/client/tracking')).data.alerts;
+  expect(await alerts()).toEqual([]);
   await start();
   await report('En servicio');
-  expect(routeAlerts(service.world, 'trayecto-t-01')).toHaveLength(1);
+  expect(await alerts()).toMatchObject([{ title: 'T-01 · Trayecto suspendido' }]);
 
   const items = Array.from({ length: 200 }, (_, index) => ({
     id: `i${index}`,
@@ -290,7 +290,9 @@ test('only reports from a running workday concern the trayecto, and a driver can
   expect(data.results).toHaveLength(200);
   expect(service.world.incidents.size).toBe(30);
   expect((await report('Otra')).status).toBe(409);
-  await service.clock.advance(61 * 60_000);
+  await service.clock.advance(31 * 60_000);
+  expect(await alerts()).toEqual([]);
+  await service.clock.advance(30 * 60_000);
   expect((await report('Otra')).status).toBe(200);
 });
 
