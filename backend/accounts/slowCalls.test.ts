@@ -47,7 +47,8 @@ async function photoOf(url: string) {
 test('a slow photo upload doesn’t bring back the former payout account', async () => {
   const driver = await signIn(service, 'mixta');
   const photo = await photoOf((await driver.call('GET', '/driver/me')).data.avatarUrl);
-  const payout = { bankCode: '0105', phone: '0414', documentId: 'V-1', holderName: 'Nueva' };
+  const { complete: _, ...own } = (await driver.call('GET', '/driver/finance')).data.payout;
+  const payout = { ...own, holderName: 'Nueva' };
 
   const finish = await begin(driver, '/driver/profile/photo', photo);
   await driver.call('PUT', '/driver/payout', payout);

@@ -1,5 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
+import { Phone } from '../accounts/personalFields';
 import { Id } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
@@ -11,7 +12,17 @@ import { changePayoutAccount } from './payouts';
 import { confirmUnpaidTrip, reportUnpaidTrip, unpaidTripRecord, unpaidTrips } from './unpaidTrips';
 
 const Line = Type.String({ maxLength: 120 });
-const Payout = Type.Object({ bankCode: Line, phone: Line, documentId: Line, holderName: Line });
+/** Drivers may leave fields empty. Their money then stays with Kelto. */
+const Payout = Type.Object({
+  bankCode: Line,
+  phone: Type.String({ ...Phone, pattern: `^\\s*$|${Phone.pattern}` }),
+  documentId: Type.String({
+    pattern: '^\\s*$|(\\d\\D*){5}',
+    maxLength: 120,
+    problem: 'Escribe la cédula completa del titular.',
+  }),
+  holderName: Line,
+});
 const DebtPayment = Type.Object({ amountUsd: Type.Number() });
 const One = Type.Object({ id: Id });
 const Received = Type.Object({ expectedTotalCents: Type.Integer({ minimum: 0 }) });

@@ -69,9 +69,28 @@ test('without a simulated bank, a payout waits until somebody confirms it, and s
   Object.assign(world.life, { isOn: true });
 });
 
+const ACCOUNT = {
+  bankCode: 'Banco de Venezuela',
+  phone: '+58 (414) 555.01-02',
+  documentId: 'V-12.345.678',
+  holderName: 'Kelto',
+};
+
+test.each([
+  ['as people write it', {}, 200],
+  ['without a phone and a document', { phone: ' ', documentId: '' }, 200],
+  ['with half a phone number', { phone: '0414' }, 400],
+  ['with only the letter of a document', { documentId: 'V-' }, 400],
+])('a payout account %s is answered with %i', async (_name, changes, status) => {
+  const account = { ...ACCOUNT, ...changes };
+  expect((await driver.call('PUT', '/driver/payout', account)).status).toBe(status);
+  const { payout } = await report();
+  if (status === 200) expect(payout).toMatchObject(account);
+  else expect(payout).toMatchObject({ bankCode: '0102', complete: true });
+});
+
 test('without a complete payout account, the money stays with Kelto', async () => {
-  const account = { bankCode: '0102', phone: '', documentId: 'V-1', holderName: 'Kelto' };
-  await driver.call('PUT', '/driver/payout', account);
+  await driver.call('PUT', '/driver/payout', { ...ACCOUNT, phone: '' });
   earn(1000);
   await passDays(3.1);
   expect(await report()).toMatchObject({ walletPositionUsd: 10, payout: { complete: false } });
