@@ -82,12 +82,10 @@ export const setTheme = (page: Page, mode: ThemeMode) =>
 
 /** Runs in the page. Writes to the browser's storage and the simulated phone's. */
 function storeTheme([mode = '', ...keys]: string[]) {
-  const phone = JSON.parse(localStorage.getItem('phone:secureStore') ?? '{}');
   for (const key of keys) {
     localStorage.setItem(`secure:${key}`, mode);
-    phone[key] = mode;
+    localStorage.setItem(`phone:secureStore/${key}`, JSON.stringify(mode));
   }
-  localStorage.setItem('phone:secureStore', JSON.stringify(phone));
 }
 
 type Controls = Record<string, Record<string, (...values: unknown[]) => unknown>>;

@@ -43,6 +43,14 @@ test('a value that is read while it is being replaced is never incomplete', asyn
   for (const value of seen) expect([before, after]).toContain(value);
 });
 
+test('seven photos are stored before a browser forgets the tap that opens its gallery', async () => {
+  const photos = 'a'.repeat(7 * 270_000);
+  const start = performance.now();
+  await secureStore.setItem('photos', photos);
+  expect(performance.now() - start).toBeLessThan(4000);
+  expect(await secureStore.getItem('photos')).toBe(photos);
+});
+
 test.each([
   ['kelto.theme.mode.v1', 'kelto.theme.mode.v1'],
   ['a:b', 'a.x3a.b'],

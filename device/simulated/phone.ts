@@ -31,6 +31,8 @@ const phone: Phone = {
 export interface Kept<T> {
   read(): T;
   write(value: T): void;
+  /** Goes back to the initial value. */
+  forget(): void;
 }
 
 /** State that belongs to the phone and not to one run of the app. Values are plain JSON. */
@@ -45,8 +47,20 @@ export function kept<T>(name: string, initial: T): Kept<T> {
       if (storage) storage.setItem(PREFIX + name, text);
       else phone.kept.set(name, text);
     },
+    forget() {
+      if (storage) storage.removeItem(PREFIX + name);
+      else phone.kept.delete(name);
+    },
   };
 }
+
+/** The names of everything that the phone keeps. */
+export const keptNames = (): string[] =>
+  storage
+    ? Object.keys(storage)
+        .filter((key) => key.startsWith(PREFIX))
+        .map((key) => key.slice(PREFIX.length))
+    : [...phone.kept.keys()];
 
 /**
  * Publishes what a user can do with this capability, for tests and the control panel beside the
@@ -73,8 +87,5 @@ export function onReset(reset: () => void): void {
  */
 export function resetPhone(): void {
   for (const reset of resets) reset();
-  phone.kept.clear();
-  if (storage) {
-    for (const key of Object.keys(storage)) if (key.startsWith(PREFIX)) storage.removeItem(key);
-  }
+  for (const name of keptNames()) kept(name, null).forget();
 }

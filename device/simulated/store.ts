@@ -1,4 +1,4 @@
-import { controls, kept, onReset } from './phone';
+import { controls, kept, keptNames, onReset } from './phone';
 
 export interface StoreControls {
   /** Makes every call to the store fail with this message, until it is null. */
@@ -9,11 +9,14 @@ export interface StoreControls {
   contents(): Record<string, string>;
 }
 
-/** A key-value store of the simulated phone that refuses what the real one refuses. */
+/**
+ * A key-value store of the simulated phone that refuses what the real one refuses. Each value is
+ * kept by itself, because a picture has thousands of parts.
+ */
 export function simulatedStore(capability: string, check?: (key: string, value?: string) => void) {
-  const memory = kept<Record<string, string>>(capability, {});
-  const spoilt = kept<string[]>(`${capability}.spoilt`, []);
-  const replace = (key: string) => spoilt.write(spoilt.read().filter((other) => other !== key));
+  const prefix = `${capability}/`;
+  const item = (key: string) => kept<string | null>(prefix + key, null);
+  const spoilt = (key: string) => kept(`${capability}.spoilt/${key}`, false);
   let failure: string | null = null;
   onReset(() => {
     failure = null;
@@ -28,28 +31,30 @@ export function simulatedStore(capability: string, check?: (key: string, value?:
     store: {
       async getItem(key: string): Promise<string | null> {
         await open(key);
-        if (spoilt.read().includes(key))
-          throw new Error(`Could not decrypt the value for "${key}".`);
-        return memory.read()[key] ?? null;
+        if (spoilt(key).read()) throw new Error(`Could not decrypt the value for "${key}".`);
+        return item(key).read();
       },
       async setItem(key: string, value: string): Promise<void> {
         await open(key, value);
-        replace(key);
-        memory.write({ ...memory.read(), [key]: value });
+        spoilt(key).forget();
+        item(key).write(value);
       },
       async deleteItem(key: string): Promise<void> {
         await open(key);
-        replace(key);
-        const { [key]: _deleted, ...rest } = memory.read();
-        memory.write(rest);
+        spoilt(key).forget();
+        item(key).forget();
       },
     },
     controls: controls<StoreControls>(capability, {
       failWith(message) {
         failure = message;
       },
-      spoil: (key) => spoilt.write([...spoilt.read(), key]),
-      contents: () => memory.read(),
+      spoil: (key) => spoilt(key).write(true),
+      contents() {
+        const names = keptNames().filter((name) => name.startsWith(prefix));
+        const keys = names.map((name) => name.slice(prefix.length));
+        return Object.fromEntries(keys.map((key) => [key, item(key).read() ?? '']));
+      },
     }),
   };
 }
