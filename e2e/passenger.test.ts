@@ -40,8 +40,6 @@ journey(
     // The passenger leaves the app to read the e-mail, and the phone closes it in the meantime.
     await app.getByPlaceholder('000000').waitFor();
     await app.goto(new URL('/', app.url()).href);
-    await press('Elegir modo pasajero');
-    await app.getByText('Regístrate').click();
     await app.getByPlaceholder('000000').fill(service.outbox.at(-1)?.code ?? '');
     await press('Verificar y entrar');
 
@@ -66,7 +64,7 @@ journey(
     await elsewhere.call('POST', '/client/security/revoke-sessions');
     await phone.hand('app', 'leave');
     await press('Kelto sigue abierta. Toca para volver.');
-    await app.waitForURL('**/passenger/login');
+    await app.waitForURL('**/mode');
     await app.getByText('Tu sesión venció').waitFor();
   },
   { accessTokenSeconds: 2 },

@@ -6,6 +6,7 @@ import { getPreferredMode } from '@/core/session/preferredMode';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKept } from '@/core/tools/useKept';
 import { Spinner } from '@/core/ui/Spinner';
+import { readPendingRegistration } from '@/passenger/shell/auth/pendingRegistration';
 
 import { resolvePreferredEntry } from './preferredEntry';
 
@@ -17,14 +18,17 @@ export function Index() {
   const { styles, colors } = useThemed(sheet);
   const { user, loading } = useAuth();
   const mode = useKept(getPreferredMode);
+  const pending = useKept(readPendingRegistration);
 
-  if (loading || mode === undefined) {
+  if (loading || mode === undefined || pending === undefined) {
     return (
       <View style={styles.screen}>
         <Spinner size="large" color={colors.teal} />
       </View>
     );
   }
+  // The system may close the app while a new user reads the code in their e-mail.
+  if (!user && pending) return <Redirect href="/passenger/register" />;
   return <Redirect href={resolvePreferredEntry(mode, user)} />;
 }
 

@@ -3,6 +3,7 @@ import { KeyboardAvoidingView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { FormScroll } from '@/core/forms/FormScroll';
+import { getPreferredMode } from '@/core/session/preferredMode';
 import {
   createThemedStyleSheet,
   fonts,
@@ -10,6 +11,7 @@ import {
   shadow,
   useThemed,
 } from '@/core/theme/passengerTheme';
+import { useKept } from '@/core/tools/useKept';
 import { useWayBack } from '@/core/tools/useWayBack';
 import { bordered } from '@/core/ui/bordered';
 import { IconButton } from '@/core/ui/IconButton';
@@ -28,13 +30,15 @@ export function AuthPage({ children }: { children: ReactNode }) {
   );
 }
 
+/** Goes back to the sign-in. Both modes have their own, and share these screens. */
 export function BackButton() {
+  const mode = useKept(getPreferredMode);
   return (
     <IconButton
       icon="arrow-back"
       label="Volver"
       size={BACK_BUTTON_SIZE}
-      onPress={useWayBack('/passenger/login')}
+      onPress={useWayBack(mode === 'driver' ? '/login' : '/passenger/login')}
     />
   );
 }

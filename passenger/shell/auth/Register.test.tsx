@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, screen } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react-native';
 
 import { setPreferredMode } from '@/core/session/preferredMode';
 import { PENDING_REGISTRATION_KEY } from '@/core/storage/keys';
@@ -17,7 +17,7 @@ afterEach(() => jest.restoreAllMocks());
 
 const openRegister = () =>
   openScreen('passenger/register', Register, {
-    neighbours: ['passenger/(tabs)/index', 'application'],
+    neighbours: ['passenger/(tabs)/index', 'application', 'passenger/login', 'login'],
   });
 const type = (label: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);
@@ -85,6 +85,17 @@ test.each([
     phone: '0414-555-7788',
     city: 'Maturín',
   });
+});
+
+test.each([
+  ['passenger', '/passenger/login'],
+  ['driver', '/login'],
+] as const)('in the mode %s, "Volver" leads to %s', async (mode, path) => {
+  await setPreferredMode(mode);
+  const { leadsTo } = await openRegister();
+  await act(async () => undefined);
+  press('Volver');
+  await leadsTo(path);
 });
 
 test('no code is sent until the form is complete and the terms are accepted', async () => {

@@ -1,3 +1,4 @@
+import { onAccountLeft } from '@/core/session/session';
 import { PENDING_REGISTRATION_KEY } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
 
@@ -40,6 +41,9 @@ export async function keepPendingRegistration(form: PendingRegistration): Promis
 export const forgetPendingRegistration = (): Promise<void> =>
   storage.deleteItemAsync(PENDING_REGISTRATION_KEY).catch(() => undefined);
 
+// Somebody has signed in since, so the app shouldn't open the registration again.
+onAccountLeft(() => void forgetPendingRegistration());
+
 export async function readPendingRegistration(): Promise<PendingRegistration | null> {
   const text = await storage.getItemAsync(PENDING_REGISTRATION_KEY).catch(() => null);
   if (!text) return null;
@@ -50,11 +54,16 @@ export async function readPendingRegistration(): Promise<PendingRegistration | n
   }
   const { name, email, phone, city = '', referralCode = '', key, createdAt } = stored;
   if (!name || !email || !phone) return null;
-  if (createdAt && Date.now() - createdAt > LIFE_MS) {
+  const pending = { name, email, phone, city, referralCode, key };
+  const age = createdAt ? Date.now() - createdAt : -1;
+  if (age > LIFE_MS) {
     await forgetPendingRegistration();
     return null;
   }
-  return { name, email, phone, city, referralCode, key };
+  // The time is missing, or the phone's clock has been set back. Count from now on. Otherwise, the
+  // app would open the registration at every start.
+  if (age < 0) await keepPendingRegistration(pending).catch(() => undefined);
+  return pending;
 }
 
 function parse(text: string): (Partial<PendingRegistration> & { createdAt?: number }) | null {
