@@ -24,6 +24,7 @@ const NewTicket = Type.Object({
   subject: Text(4, 120, 'Escribe un asunto de 4 a 120 caracteres.'),
   message: Text(10, 2000, 'Cuéntanos lo que pasó en 10 a 2000 caracteres.'),
   key: Key,
+  rideId: Type.Optional(Id),
 });
 const Message = Type.Object({ message: Text(1, 2000, 'Escribe un mensaje.'), key: Key });
 const OneTicket = Type.Object({ id: Id });
@@ -42,7 +43,9 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
     const { category, key } = body;
     const [subject, message] = [body.subject.trim(), body.message.trim()];
     refuseFlood(world, account.id, 'ticket');
-    const wanted = { accountId: account.id, mode, category, subject, message, key };
+    const ride = world.rides.get(body.rideId);
+    const rideId = ride?.passengerId === account.id ? ride.id : null;
+    const wanted = { accountId: account.id, mode, category, subject, message, rideId, key };
     return wholeTicketRecord(world, openTicket(world, wanted));
   });
 

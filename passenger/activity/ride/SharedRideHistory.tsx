@@ -17,10 +17,11 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { textParam } from '@/passenger/kit/routeParams';
 import { Screen } from '@/passenger/kit/Screen';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
+import { paymentLifecycleCopy } from '@/passenger/ride/payment/paymentTexts';
 import { RidePaymentSheet } from '@/passenger/ride/payment/RidePaymentSheet';
 
-import { paymentNote, rideTitle } from './pastRide';
-import { TransferBlock } from './TransferBlock';
+import { isCashMissing, paymentNote, rideTitle } from './pastRide';
+import { PaymentBlock, TransferBlock } from './TransferBlock';
 import { type RideHistory, useRideHistory } from './useRideHistory';
 
 /** A past ride: where it went, how it was paid, and a way to pay what is still owed. */
@@ -78,6 +79,13 @@ function Content({ history, onBack }: { history: RideHistory; onBack: () => void
     <View style={styles.page}>
       <RideHead ride={ride.data} />
       {isFinished && !isTransfer && <PaymentNote ride={ride.data} />}
+      {isCashMissing(ride.data) && (
+        <PaymentBlock
+          {...paymentLifecycleCopy(ride.data)}
+          help="Contactar soporte"
+          rideId={ride.data.id}
+        />
+      )}
       {isTransfer && <TransferBlock history={history} ride={ride.data} />}
       {LIVE.includes(ride.data.status) && (
         <Button

@@ -33,17 +33,17 @@ export function TransferBlock({ history, ride }: { history: RideHistory; ride: R
       return <LoadingState label="Consultando orden…" />;
     case 'renewable':
       return (
-        <Block
+        <PaymentBlock
           title={order.data?.status === 'NOT_AVAILABLE' ? 'Pago pendiente' : 'Orden vencida'}
           text="Tu viaje ya terminó. Solicita una orden vigente para pagar el saldo pendiente. El importe exacto puede variar por la identificación bancaria."
           help="Ya pagué / necesito ayuda"
         >
           <Renewal renewal={renewal} />
-        </Block>
+        </PaymentBlock>
       );
     case 'review':
       return (
-        <Block
+        <PaymentBlock
           title="Pago en revisión"
           text="Estamos verificando una posible transferencia. No realices otro pago."
           help="Contactar soporte"
@@ -51,7 +51,7 @@ export function TransferBlock({ history, ride }: { history: RideHistory; ride: R
       );
     case 'unavailable':
       return (
-        <Block
+        <PaymentBlock
           title="Pago no disponible"
           text="Consulta con soporte antes de realizar otra transferencia."
           help="Contactar soporte"
@@ -117,10 +117,13 @@ interface BlockProps {
   text: string;
   /** The label of the button that leads to support. */
   help: string;
+  /** The ride that a new support case will be about. */
+  rideId?: string;
   children?: ReactNode;
 }
 
-function Block({ title, text, help, children }: BlockProps) {
+/** What is wrong with a payment, and the way to support. */
+export function PaymentBlock({ title, text, help, rideId, children }: BlockProps) {
   const { styles } = useThemed(sheet);
   const router = useRouter();
   return (
@@ -131,7 +134,9 @@ function Block({ title, text, help, children }: BlockProps) {
       <Button
         kind="quiet"
         label={help}
-        onPress={() => router.push('/passenger/(tabs)/profile/support')}
+        onPress={() =>
+          router.push({ pathname: '/passenger/(tabs)/profile/support', params: { rideId } })
+        }
       />
     </View>
   );

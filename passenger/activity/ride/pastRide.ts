@@ -1,6 +1,11 @@
 import type { TransferOrder } from '@/domain/payments';
 import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
-import { codeOf, type PaymentMethod, tripTotalCents } from '@/domain/tripPayment';
+import {
+  codeOf,
+  isManualKeltoPayment,
+  type PaymentMethod,
+  tripTotalCents,
+} from '@/domain/tripPayment';
 import { instantOf } from '@/domain/venezuelaTime';
 import { moneyUsd, moneyVes } from '@/passenger/ride/money';
 
@@ -10,6 +15,10 @@ import { moneyUsd, moneyVes } from '@/passenger/ride/money';
  */
 export const isPaidByTransfer = ({ status, demo, paymentMethod }: RideRequest): boolean =>
   status === 'COMPLETED' && !demo && paymentMethod === 'PAGO_MOVIL';
+
+/** Whether the ride is over, but its driver hasn't confirmed the cash. */
+export const isCashMissing = ({ status, paymentMethod, paymentStatus }: RideRequest): boolean =>
+  status === 'COMPLETED' && paymentStatus === 'DUE' && isManualKeltoPayment(paymentMethod);
 
 const TITLES: Record<string, string> = {
   COMPLETED: 'Viaje finalizado',

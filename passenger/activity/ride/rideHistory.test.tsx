@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { orderOfRide, payOrder, renewFare } from '@/backend/orders/orders';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
+import { SupportCenter } from '@/passenger/profile/support/SupportCenter';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -28,7 +29,12 @@ const open = (requestId: string) =>
   openScreen('passenger/(tabs)/shared', SharedRideHistory, {
     as: 'pasajera@example.com',
     params: { requestId, pay: '1' },
-    neighbours: ['passenger/(tabs)/activity', 'passenger/(tabs)/routes'],
+    neighbours: [
+      'passenger/(tabs)/activity',
+      'passenger/(tabs)/routes',
+      'passenger/(tabs)/profile/support/[id]',
+    ],
+    others: { 'passenger/(tabs)/profile/support/index': SupportCenter },
   });
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const SLOW = { timeout: 9000 };
@@ -81,6 +87,20 @@ test('without a connection, the renewal fails at once and isn’t sent later', a
   act(() => reachabilityControls.set(true));
   await screen.findByRole('button', { name: 'No he pagado · Generar orden', disabled: false });
   expect(service.faults.calls(`${path}/renew`)).toBe(0);
+});
+
+test('a passenger whose cash was never confirmed can write to support about this ride', async () => {
+  const { world } = service;
+  const ride = unpaidRide();
+  world.rides.update(ride, { paymentMethod: 'CASH', paymentStatus: 'DUE' });
+  await open(ride.id);
+  await screen.findByText(/Contacta con soporte si ya pagaste\.$/);
+  press('Contactar soporte');
+  await waitFor(() => press('Nueva consulta'));
+  fireEvent.changeText(screen.getByLabelText('Mensaje'), 'Le pagué al bajarme.');
+  press('Enviar consulta');
+  const cases = () => world.ticketsOfAccount(ride.passengerId).map(({ rideId }) => rideId);
+  await waitFor(() => expect(cases()).toContain(ride.id));
 });
 
 test('without a ride to show, the screen leads to the planner', async () => {

@@ -101,9 +101,19 @@ export interface Draft {
   category: SupportCategory;
   subject: string;
   message: string;
+  /** The ride that it is about. */
+  rideId?: string;
 }
 
 export const EMPTY_DRAFT: Draft = { category: 'RECHARGES', subject: '', message: '' };
+
+/** For a passenger who has paid in cash, while their driver hasn't confirmed it. */
+export const missingCashDraft = (rideId: string): Draft => ({
+  category: 'PAYMENTS',
+  subject: 'Pago en efectivo sin confirmar',
+  message: '',
+  rideId,
+});
 
 export const canSend = ({ subject, message }: Draft) =>
   subject.trim().length >= 4 && message.trim().length >= 10;

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useNavigation, useRouter } from 'expo-router';
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 
 import { insist } from '@/core/api/insist';
@@ -11,8 +11,9 @@ import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import { useWrittenKey } from '@/core/tools/useWrittenKey';
 import { isFinished, type SupportTicket } from '@/domain/messages';
+import { textParam } from '@/passenger/kit/routeParams';
 
-import { type Draft, EMPTY_DRAFT } from './supportRules';
+import { type Draft, EMPTY_DRAFT, missingCashDraft } from './supportRules';
 
 const PATH = '/client/support/tickets';
 
@@ -54,7 +55,8 @@ function useNewTicket(open: (id: string) => void) {
   const cache = useQueryClient();
   const navigation = useNavigation();
   const [isShown, setIsShown] = useState(false);
-  const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const rideId = textParam(useLocalSearchParams<{ rideId?: string }>().rideId);
+  const [draft, setDraft] = useState(rideId ? missingCashDraft(rideId) : EMPTY_DRAFT);
   const key = useWrittenKey(draft);
   const { busy, error, run } = useAction();
 
