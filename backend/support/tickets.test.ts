@@ -1,5 +1,8 @@
 import type { Notification } from '@/domain/messages';
 
+import type { Ride } from '../rides/ride';
+import { boardPassenger, completeRide, createRide, matchRide, receiveCash } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { memoryStore } from '../testing/memoryStore';
@@ -39,6 +42,32 @@ test('the staff solve a ticket, a repeated text counts once, and a new message o
   expect((await read()).status).toBe('OPEN');
   await clock.advance(70_000);
   expect((await read()).status).toBe('RESOLVED');
+});
+
+test.each<[string, boolean, (ride: Ride) => void]>([
+  ['is still aboard', false, () => undefined],
+  ['has to pay for the trip', false, (ride) => completeRide(service.world, ride)],
+  [
+    'has got off and paid',
+    true,
+    (ride) => {
+      receiveCash(service.world, ride);
+      completeRide(service.world, ride);
+    },
+  ],
+])('the staff solve the ticket of a passenger who %s: %s', async (_, isSolved, goOn) => {
+  const { world, clock } = service;
+  const { call } = await signIn(service, 'pasajera');
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod: 'CASH' }));
+  matchRide(world, ride, world.units.get('unidad-mixta')!);
+  boardPassenger(world, ride);
+  const message = 'El conductor va muy rápido.';
+  const body = { category: 'ROUTES', subject: 'Viaje', message, rideId: ride.id };
+  const { data: opened } = await call('POST', '/client/support/tickets', body);
+  goOn(ride);
+  await clock.advance(120_000);
+  expect(world.tickets.get(opened.id)?.status).toBe(isSolved ? 'RESOLVED' : 'IN_PROGRESS');
+  if (ride.status === 'PICKED_UP') completeRide(world, ride);
 });
 
 test('a passenger is notified of an answer, unless they read it at once in the open conversation', async () => {

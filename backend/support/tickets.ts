@@ -2,6 +2,7 @@ import { isFinished } from '@/domain/messages';
 
 import { newId } from '../ids';
 import { notFound } from '../refusal';
+import { isUnpaidTrip } from '../rides/ride';
 import { waitMs } from '../town/townLife';
 import type { World } from '../world';
 import { NEW_TICKET } from './ticket';
@@ -147,6 +148,9 @@ function awaitStaff(world: World, ticket: Ticket): void {
       tickets.get(ticket.id) === ticket && conversation(world, ticket).length === length;
     if (!isSame || !life.isOn) return;
     if (isTaken) {
+      // A ride that isn't over or paid yet still needs somebody's help.
+      const ride = world.rides.get(ticket.rideId);
+      if (ride && (ride.endedAt === null || isUnpaidTrip(ride))) return;
       answerTicket(world, ticket, DONE, 'RESOLVED');
       return;
     }
