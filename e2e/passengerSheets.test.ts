@@ -1,6 +1,7 @@
 import { raiseCharge } from '@/backend/fares/fareCharges';
 
 import { barriersOn } from './barriers';
+import { comesInSight } from './browser';
 import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
@@ -50,6 +51,12 @@ journey(
       await to(`/passenger/profile/${page}`);
       await judge();
     }
+    // Nothing is saved without this button. On a small phone, it appears below the edge.
+    await phone.page.setViewportSize({ width: 360, height: 640 });
+    await to('/passenger/profile/preferences');
+    await phone.app.getByRole('switch', { name: 'Modo silencioso' }).click();
+    await comesInSight(phone.app.getByRole('button', { name: 'Guardar cambios' }));
+    await phone.page.setViewportSize({ width: 390, height: 844 });
     await to('/passenger/profile/security');
     await visit(/^Cambiar contraseña/);
     await visit(/^Eliminar mi cuenta/);

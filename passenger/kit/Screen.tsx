@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { type LayoutChangeEvent, RefreshControl, ScrollView, View } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -29,6 +29,8 @@ type Props = Scrolling & {
   /** No space beside the content, and no maximum width. */
   edgeToEdge?: boolean;
   onViewportHeight?: (height: number) => void;
+  /** Allows the screen to scroll its page. */
+  pageRef?: Ref<ScrollView>;
 };
 
 /** The frame of a passenger screen. */
@@ -42,6 +44,7 @@ export function Screen({
   flushBottom = false,
   edgeToEdge = false,
   onViewportHeight,
+  pageRef,
 }: Props) {
   const { styles, colors } = useThemed(sheet);
   const insets = useSafeAreaInsets();
@@ -60,6 +63,7 @@ export function Screen({
       <KeltoBackground />
       {scroll ? (
         <ScrollView
+          ref={pageRef}
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           scrollIndicatorInsets={{ bottom: underContent }}

@@ -1,4 +1,5 @@
-import { Switch, Text, View } from 'react-native';
+import { useRef } from 'react';
+import { type ScrollView, Switch, Text, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { webPushSupported } from '@/core/push/webPush';
@@ -6,6 +7,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
@@ -22,6 +24,7 @@ export function PreferencesPage() {
   const { styles } = useThemed(sheet);
   const { query, preferences, change, permission, ...page } = usePreferencesPage();
   const { nearby, alerts, quiet } = preferences;
+  const scroller = useRef<ScrollView>(null);
 
   if (isWaiting(query)) {
     return (
@@ -43,7 +46,7 @@ export function PreferencesPage() {
     );
   }
   return (
-    <Screen>
+    <Screen pageRef={scroller}>
       <OfflineBar />
       <ProfilePageHeader title="Alertas y movilidad" subtitle="Personaliza tu experiencia" />
       <ModuleHero
@@ -92,14 +95,19 @@ export function PreferencesPage() {
           </Text>
         )}
         {(page.isChanged || page.busy) && (
-          <Button
-            large
-            icon="checkmark-circle"
-            label={page.busy ? 'Guardando…' : 'Guardar cambios'}
-            waiting={page.busy}
-            disabled={page.busy}
-            onPress={page.save}
-          />
+          // Scroll to the button. On small phones, it appears below the edge, and nothing is saved
+          // without it.
+          <View onLayout={() => scroller.current?.scrollToEnd()}>
+            <Button
+              large
+              icon="checkmark-circle"
+              label={page.busy ? 'Guardando…' : 'Guardar cambios'}
+              waiting={page.busy}
+              disabled={page.busy}
+              onPress={page.save}
+            />
+            <FirstMoment />
+          </View>
         )}
       </View>
     </Screen>
