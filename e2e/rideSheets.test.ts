@@ -112,8 +112,12 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await judge();
   await press('Ahora no');
   await judge();
-  // Screen reader users must hear that help has been called.
   await press('SOS');
+  // If no call for help arrives, the phone can still call the passenger's contact.
+  service.faults.next(`/client/ride-requests/${ride.id}/emergency`, { status: 422 });
+  await press('Activar SOS ahora');
+  await app.getByRole('button', { name: 'Llamar a mi contacto de emergencia' }).waitFor();
+  // Screen reader users must hear that help has been called.
   await press('Activar SOS ahora');
   await app.getByRole('dialog').getByRole('status').getByText('SOS activado').waitFor();
   expect(barriers).toEqual([]);

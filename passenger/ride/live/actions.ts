@@ -201,8 +201,8 @@ export function createRideActions(work: RideWork) {
     await links.dial(number).catch(() => say('No pudimos abrir el marcador del teléfono.'));
   }
 
-  async function callEmergencyContact() {
-    const number = dialled(sosOf(get())?.answer?.emergencyPhone ?? '');
+  async function callEmergencyContact(phone: string) {
+    const number = dialled(phone);
     if (number) await links.dial(number).catch(() => undefined);
   }
 

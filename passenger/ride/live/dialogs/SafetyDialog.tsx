@@ -4,6 +4,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passenger
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
+import { useClientProfile } from '@/passenger/kit/passengerProfile';
 
 import { sosOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
@@ -15,10 +16,14 @@ export function SafetyDialog() {
   const { shut, activateEmergency, callEmergencyContact } = useRideActions();
   const { openSupport, openUrgentChat } = useSupport();
   const isOpen = useRide(({ dialogs }) => dialogs.includes('safety'));
-  const answer = useRide((state) => sosOf(state)?.answer);
-  const error = useRide((state) => sosOf(state)?.error);
+  const sos = useRide(sosOf);
+  const { answer, error } = sos ?? {};
   const isSending = useRide(({ sosIsSent }) => sosIsSent);
+  const { data: profile } = useClientProfile();
   if (!isOpen) return null;
+  // From the first call for help on, even if it fails: without mobile data, the phone can still make
+  // calls.
+  const contact = sos && (answer?.emergencyPhone || profile?.emergencyPhone);
   // During a new call, hide the success of the last one, until it is known whether the new one has
   // arrived.
   const isHeard = Boolean(answer) && !error && !isSending;
@@ -27,7 +32,7 @@ export function SafetyDialog() {
   return (
     <DialogCard
       title={title}
-      news={Boolean(answer)}
+      news={sos}
       onBack={close}
       // The buttons stay in sight, however long the text is.
       footer={
@@ -44,12 +49,12 @@ export function SafetyDialog() {
               onPress={openUrgentChat}
             />
           )}
-          {!!answer?.emergencyPhone && (
+          {!!contact && (
             <Button
               kind="quiet"
               icon="call"
               label="Llamar a mi contacto de emergencia"
-              onPress={() => void callEmergencyContact()}
+              onPress={() => void callEmergencyContact(contact)}
             />
           )}
           {/* Keep the button after a call for help. Once support has closed the case, only a
