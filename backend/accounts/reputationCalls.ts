@@ -47,7 +47,9 @@ function passengerReputation(world: World, accountId: string): ClientReputation 
   const cancelled = rides.filter(wasGivenUp).length;
   const cancellations = absences + cancelled;
   const failures = absences + CANCELLATION_WEIGHT * cancelled;
-  const reliability = failures > 0 ? completedTrips / (completedTrips + failures) : 1;
+  // Count one more trip. Otherwise, a newcomer's first cancellation would leave them with 0 %.
+  const trips = completedTrips + 1;
+  const reliability = trips / (trips + failures);
   const isNew = completedTrips + cancellations === 0;
   const allStars = ratings.reduce((sum, rating) => sum + rating, 0);
   const ratingAverage = average(allStars, ratings.length);

@@ -153,6 +153,18 @@ test.each<[string, number, (ride: Ride) => unknown]>([
   expect((await cancellations()) - before).toBe(times);
 });
 
+test('a newcomer isn’t judged by a single cancellation', async () => {
+  const { world } = service;
+  const newcomer = await signIn(service, 'sinunidad');
+  const ride = createRide(world, 'cuenta-sinunidad', sampleRide());
+  const unit = world.units.get('unidad-mixta')!;
+  startUnit(world, unit, ride.routeId, ride.origin);
+  matchRide(world, ride, unit);
+  cancelByPassenger(world, ride);
+  const { data } = await newcomer.call('GET', '/client/reputation');
+  expect(data).toMatchObject({ reliabilityPct: 80, score: 4.5, cancellations: 1 });
+});
+
 test.each([
   ['?reason=DRIVER_PASSED', 'DRIVER_PASSED'],
   ['', null],
