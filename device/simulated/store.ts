@@ -17,6 +17,11 @@ export function simulatedStore(capability: string, check?: (key: string, value?:
   const prefix = `${capability}/`;
   const item = (key: string) => kept<string | null>(prefix + key, null);
   const spoilt = (key: string) => kept(`${capability}.spoilt/${key}`, false);
+  // Scripts that prepare a phone write all values together, as earlier versions did.
+  const together = kept<Record<string, string>>(capability, {});
+  const values = Object.entries(together.read());
+  together.forget();
+  for (const [key, value] of values) item(key).write(value);
   let failure: string | null = null;
   onReset(() => {
     failure = null;
