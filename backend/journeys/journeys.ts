@@ -4,6 +4,7 @@ import type { Point } from '@/domain/geometry';
 import { newId } from '../ids';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
+import { placeOnLine } from '../town/onLine';
 import { directionToZone, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { tellsNearby } from '../units/accuracy';
@@ -146,6 +147,17 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
 
 export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
   end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
+
+/**
+ * Whether the vehicle has surely driven forward since its journey turned, and left behind those who
+ * wait near the beginning of the line. Each position may be off by twice its reported accuracy.
+ */
+export function hasSetOut(world: World, journey: Journey): boolean {
+  const { stretch } = momentOf(world, journey);
+  if (!stretch) return false;
+  const { alongMeters } = placeOnLine(directionOf(journey).line, stretch.fix);
+  return alongMeters - 2 * (stretch.fix.accuracy ?? Infinity) > stretch.from;
+}
 
 /** Whether the vehicle has left the end of its direction before the journey could turn. */
 export const isOnWayBack = (journey: Journey, place: Point): boolean =>

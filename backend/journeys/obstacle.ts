@@ -10,7 +10,7 @@ import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { directionOf, isInZone, isOnWayBack, journeyOf } from './journeys';
+import { directionOf, hasSetOut, isInZone, isOnWayBack, journeyOf } from './journeys';
 import { hasRoom } from './seats';
 
 interface Wishes extends Pick<
@@ -46,10 +46,11 @@ export function obstacleFor(
   const isOther = comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir;
   if (isOther || isCreditBlocked(world, unit.driverId)) return 'BLOCKED';
   if (!hasRoom(world, journey, wishes)) return 'FULL';
-  // A vehicle near the beginning of its line hasn't passed anybody there. Its journey may have
-  // turned before the vehicle reached the very end of the other direction.
+  // A vehicle near the beginning of its line hasn't passed anybody there until it drives forward.
+  // Its journey may have turned before the vehicle reached the very end of the other direction.
   const fix = world.fixes.get(unit.id);
-  if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
+  const isAtStart = fix && isInZone(directionOf(journey).line[0], fix);
+  if (isAtStart && !hasSetOut(world, journey)) return null;
   // On the way back from the end of the line, the vehicle has left everybody behind, except for a
   // passenger whose reserved ride its driver has accepted.
   if (fix && driver !== 'PROMISED' && isOnWayBack(journey, fix)) return 'PAST';

@@ -497,6 +497,18 @@ describe('five minutes on foot from the trayecto', () => {
     expect(await quote(threeMinutesAway)).toMatchObject({ available: true });
   });
 
+  test('near the beginning of the line, a vehicle still comes until it drives forward', async () => {
+    const { world, clock } = service;
+    driveAt(300);
+    const comes = [];
+    for (const meters of [300, 180, 40, 200]) {
+      await clock.advance(15_000);
+      recordFix(world, world.units.get(near)!, { ...place(meters), speed: 8, accuracy: 8 });
+      comes.push((await quote({ ...automatic, ...from(place(100)) })).available);
+    }
+    expect(comes).toEqual([true, true, true, false]);
+  });
+
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {
     driveAt(600, 500);
     const { quoteId } = await quote({ ...automatic, ...from(home) });

@@ -1,7 +1,7 @@
 import type { Point } from '@/domain/geometry';
 import type { Comfort } from '@/domain/values';
 
-import { isInZone, journeyOf } from '../journeys/journeys';
+import { hasSetOut, isInZone, journeyOf } from '../journeys/journeys';
 import { obstacleFor } from '../journeys/obstacle';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
@@ -79,8 +79,9 @@ function secondsBack(
   slackMeters: number,
 ): number | null {
   const { unit, fix, direction } = sighting;
+  const journey = journeyOf(world, unit);
   const hasJustTurned =
-    !world.vehicles.has(unit.id) && isInZone(direction.line[0], fix, slackMeters);
+    !!journey && isInZone(direction.line[0], fix, slackMeters) && !hasSetOut(world, journey);
   return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / sighting.pace : null;
 }
 
