@@ -113,7 +113,7 @@ export interface TrackedUnit {
   occupancy: number;
   capacity: number;
   occupancyStatus: 'AVAILABLE' | 'MEDIUM' | 'FULL'; // MEDIUM: half full or more
-  quickAvailable: boolean; // the vehicle could be offered a ride now
+  quickAvailable: boolean; // its driver can be asked, now or after the next stop
   /**
    * The whole direction. The `id` is that of its PublishedDirection or, in a trial run, the
    * `targetZoneId`.

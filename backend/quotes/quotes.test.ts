@@ -17,6 +17,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
+import type { Unit } from '../units/unit';
 import { recordFix, startUnit } from '../units/units';
 import { forgetOld } from './quotes';
 
@@ -375,6 +376,8 @@ test('a chosen vehicle that is busy at a stop can still be requested further on'
   const aimed = { quickUnitId: unit.id, quickTargetZoneId: direction!.zoneId };
   // The driver passes this passenger before they have time to answer.
   expect(await quote({ ...aimed, ...from(place(2080)) })).toMatchObject({ available: false });
+  const shown = (await passenger.call('GET', `/client/tracking/${unit.routeId}`)).data.units;
+  expect(shown.find((each: Unit) => each.id === unit.id)).toMatchObject({ quickAvailable: true });
   const { id } = (await request((await quote({ ...aimed, ...from(place(2600)) })).quoteId)).data;
   const offers = () => updateOffers(world, unit).map((ride) => ride.id);
   expect(offers()).toEqual([]);

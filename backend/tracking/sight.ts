@@ -2,7 +2,7 @@ import { besideMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { Account } from '../accounts/account';
-import { canTakeOffers } from '../journeys/availability';
+import { stopsBeforeOffers } from '../journeys/availability';
 import { directionOf, isOnWayBack, journeyOf } from '../journeys/journeys';
 import { seatsOf } from '../journeys/seats';
 import { freeSeats } from '../sim/seats';
@@ -26,6 +26,8 @@ export interface Sighting {
   seatsAvailable: number;
   /** It could be offered a ride now. */
   isQuick: boolean;
+  /** It can be requested: its driver is asked now, or after the next stop. */
+  isAskable: boolean;
   /** Metres per second, without the stops where passengers get on. */
   pace: number;
   /** Where the unit still has to pick up passengers, in metres along the direction. */
@@ -57,6 +59,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
       capacity,
       seatsAvailable,
       isQuick,
+      isAskable: isQuick,
       pace: paceOf(world, unit, direction),
       pickups: pickupsOn(world, unit, direction),
     };
@@ -65,6 +68,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
   if (!journey || unit.workday?.paused !== false) return undefined;
   const { seatCapacity, seatsAvailable } = seatsOf(world, journey);
   const direction = directionOf(journey);
+  const stops = stopsBeforeOffers(world, unit);
   return {
     unit,
     fix,
@@ -75,7 +79,8 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
     hasAir: journey.hasAir,
     capacity: seatCapacity,
     seatsAvailable,
-    isQuick: canTakeOffers(world, unit),
+    isQuick: stops?.length === 0,
+    isAskable: stops !== null,
     pace: paceOf(world, unit, direction),
     pickups: pickupsOn(world, unit, direction),
   };

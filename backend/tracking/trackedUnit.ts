@@ -87,11 +87,11 @@ function lastingFields({ direction: way, hasAir, ...facts }: LastingFacts) {
 }
 
 /** Everything that the moving fields depend on. */
-const MOVING = ['fix', 'seenAt', 'signal', 'capacity', 'seatsAvailable', 'isQuick'] as const;
+const MOVING = ['fix', 'seenAt', 'signal', 'capacity', 'seatsAvailable', 'isAskable'] as const;
 type Moving = Pick<Sighting, (typeof MOVING)[number]>;
 
 /** The fields that change while a unit drives. */
-export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, isQuick }: Moving) {
+export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, isAskable }: Moving) {
   const occupancy = capacity - seatsAvailable;
   const status = seatsAvailable === 0 ? 'FULL' : occupancy * 2 >= capacity ? 'MEDIUM' : 'AVAILABLE';
   return {
@@ -106,7 +106,7 @@ export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, is
     availableSeats: seatsAvailable,
     occupancy,
     occupancyStatus: status,
-    quickAvailable: isQuick,
+    quickAvailable: isAskable,
   } as const;
 }
 
