@@ -1,6 +1,6 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
-import { headFor, startJourney } from '../journeys/journeys';
+import { headFor, setJourney, startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
 import { endOrder, orderOfRide, payOrder, renewFare } from '../orders/orders';
 import {
@@ -486,13 +486,18 @@ describe('five minutes on foot from the trayecto', () => {
         /pasa en 4 min y tú necesitas 3 a pie\. Acércate al trayecto y pídelo desde allí\.$/,
       ),
     });
-    // Another one may come during the search.
-    await clock.advance(1000);
-    recordFix(world, unit, { ...place(2500), speed: 8 });
+    // An automatic request would wait at home until the vehicle has turned. From the trayecto, it
+    // can be reached.
+    const automaticFrom = (origin: object) => quote({ ...automatic, ...origin });
+    expect(await automaticFrom(threeMinutesAway)).toMatchObject({ code: 'WALK_TIMING' });
+    expect(await automaticFrom(from(place(350)))).toMatchObject({ code: 'NO_COMPATIBLE_UNIT' });
+    // If it isn't known to turn, another one may come during the search.
+    setJourney(world, unit, { turnsByItself: false });
     expect(await quote(threeMinutesAway)).toMatchObject({
       available: true,
       availabilityStatus: 'WAITING_COMPATIBLE_UNIT',
     });
+    setJourney(world, unit, { turnsByItself: true });
     // A simulated driver turns back for the passenger.
     recordFix(world, unit, { ...place(2250), speed: 8 });
     expect(await quote(threeMinutesAway)).toMatchObject({ available: false });

@@ -49,27 +49,37 @@ export function vehicleFor(
       : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
   );
   if (chosen) return coming && { ...coming, sighting: chosen };
-  if (coming?.isInReach || isAutomatic) return coming;
+  if (coming?.isInReach || (coming && isAutomatic)) return coming;
   const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
+  if (isAutomatic) {
+    // The passenger would wait at home until a vehicle has turned, however long that takes.
+    return turning ? undefined : missedAfterTurn(world, asked, waiting, Infinity);
+  }
   if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
   // Simulated drivers turn back for a passenger from anywhere, so a search makes sense.
   const canTurnBack = asked.some(({ unit }) => world.vehicles.has(unit.id));
   if (coming || turning || canTurnBack) return coming;
-  const missed = missedAfterTurn(world, asked, waiting);
-  return missed && { ...missed, isInReach: false };
+  return missedAfterTurn(world, asked, waiting, UNCERTAIN_SEARCH_MS);
 }
 
 /**
- * The first vehicle that turns during the search, but whose driver isn't asked then: the passenger
+ * The first vehicle that turns within `searchMs`, but whose driver isn't asked then: the passenger
  * would only set out after that, and be late. So they have to walk to the meeting point first.
  */
-const missedAfterTurn = (world: World, sightings: readonly Sighting[], waiting: Waiting) =>
-  firstOf(sightings, (sighting) => {
+function missedAfterTurn(
+  world: World,
+  sightings: readonly Sighting[],
+  waiting: Waiting,
+  searchMs: number,
+) {
+  const missed = firstOf(sightings, (sighting) => {
     const seconds = secondsToTurn(world, sighting, waiting);
-    const isSoon = seconds !== null && seconds * 1000 <= UNCERTAIN_SEARCH_MS;
+    const isSoon = seconds !== null && seconds * 1000 <= searchMs;
     return isSoon ? secondsUntil(world, sighting, waiting, Infinity) : null;
   });
+  return missed && { ...missed, isInReach: false };
+}
 
 /**
  * The vehicle as it will be when its driver can be asked. If they are busy at a stop, that is after
