@@ -113,9 +113,11 @@ export function passesTooSoon(
   const least = isInTime ? 0 : vehicleEtaMinutes + 1;
   const walkDurationMinutes = Math.max(walk.walkDurationMinutes, least);
   const which = isInTime ? 'pídelo' : 'pide el siguiente';
+  // Name the trayecto, because the home's map may show another one.
+  const place = `${plan.foot.label} (${plan.corridor.direction.trayecto.code})`;
   const [vehicle, advice] = isAimed(request)
     ? ['Ese vehículo', 'Elige otro.']
-    : ['El próximo Kelto', `Acércate al trayecto y ${which} desde allí.`];
+    : ['El próximo Kelto', `Acércate a ${place} y ${which} desde allí.`];
   const choice = toTheDoor.available ? ' O elige “Kelto viene por mí”.' : '';
   return {
     available: false,

@@ -79,7 +79,7 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
   const { lat, lng } = alongRoute(1500);
   const home = { latitude: lat, longitude: lng + 0.0018 };
   const TOO_FAR =
-    /^El próximo Kelto pasa en 1 min y tú necesitas [34] a pie\. Acércate al trayecto/;
+    /^El próximo Kelto pasa en 1 min y tú necesitas [34] a pie\. Acércate a .+ \(T-01\)/;
   const comesCloser = (meters: number) =>
     recordFix(service.world, service.world.units.get('unidad-mixta')!, alongRoute(meters));
 

@@ -79,7 +79,7 @@ export function FareBar() {
       )}
       {!isValid && !isQuoting && !trouble && <RetryQuote />}
       {!isQuick && !!missing && (
-        <Note icon="warning-outline" tone="warning" lines={5}>
+        <Note icon="warning-outline" tone="warning">
           {missing}
         </Note>
       )}

@@ -7,21 +7,25 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 interface Props {
   icon: IconName;
   tone?: 'quiet' | 'warning';
-  lines?: number;
   children: string;
 }
+
+/**
+ * The largest text scale. Above it, a long note beside the buttons would push them off the screen.
+ */
+const LARGEST = 1.5;
 
 /**
  * A note or a warning for the passenger. Screen readers announce a warning at once, before the rest
  * of a new page.
  */
-export function Note({ icon, tone = 'quiet', lines, children }: Props) {
+export function Note({ icon, tone = 'quiet', children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const isWarning = tone === 'warning';
   return (
     <View {...(isWarning && ANNOUNCED_ERROR)} style={[styles.note, isWarning && styles.warning]}>
       <Icon name={icon} size={16} color={isWarning ? colors.warning : colors.muted} />
-      <Text numberOfLines={lines} style={styles.text}>
+      <Text maxFontSizeMultiplier={LARGEST} style={styles.text}>
         {children}
       </Text>
     </View>

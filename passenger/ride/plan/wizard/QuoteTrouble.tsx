@@ -31,7 +31,7 @@ export function QuoteTrouble() {
   if (!trouble) return null;
   return (
     <>
-      <Note icon="warning-outline" tone="warning" lines={5}>
+      <Note icon="warning-outline" tone="warning">
         {trouble}
       </Note>
       <RetryQuote />

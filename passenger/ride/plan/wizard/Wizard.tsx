@@ -54,7 +54,7 @@ export function Wizard({ above }: { above: ReactNode }) {
       </ScrollView>
       {isToldHere && (
         <View style={{ paddingHorizontal: side }}>
-          <Note icon="warning-outline" tone="warning" lines={5}>
+          <Note icon="warning-outline" tone="warning">
             {message}
           </Note>
         </View>
