@@ -175,7 +175,7 @@ test('if no suitable vehicle is coming, the quote says so, and the search lasts 
   fillVehicles();
   const uncertain = await search();
   const availabilityStatus = 'WAITING_COMPATIBLE_UNIT';
-  expect(uncertain).toMatchObject({ available: true, availabilityStatus, seconds: 240 });
+  expect(uncertain).toMatchObject({ available: true, availabilityStatus, seconds: 900 });
   expect(uncertain.pickupOptions[0]).not.toHaveProperty('vehicleEtaMinutes');
 });
 

@@ -314,8 +314,6 @@ test('a passenger who reserved with any driver waits for theirs, and later for a
   await clock.advance(2000);
   expect(asked()).toEqual([other.id]);
   expect(needed()).toBe(1);
-  const { data: shown } = await passenger.call('GET', '/client/ride-requests/active');
-  expect(Date.parse(shown.expiresAt) - clock.now()).toBeLessThanOrEqual(4 * MINUTE);
   await clock.advance(14 * MINUTE);
   expect(ride.status).toBe('SEARCHING');
   await clock.advance(MINUTE);

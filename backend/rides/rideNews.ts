@@ -20,6 +20,9 @@ const tellRider = (
     ...message,
   });
 
+/** After such a search, the passenger may have left in another way. */
+const LONG_SEARCH_MS = 4 * 60_000;
+
 export const rideNews: News<RideEvent> = {
   'ride-matched': (messenger, { ride, unit }) => {
     messenger.send(ride.passengerId, 'kelto:ride:matched', { id: ride.id });
@@ -27,10 +30,13 @@ export const rideNews: News<RideEvent> = {
     messenger.send(unit.driverId, 'kelto:passenger:assigned', both);
 
     const driver = messenger.world.accounts.get(unit.driverId);
+    const searchedMs = messenger.world.clock.now() - ride.createdAt;
+    const wayOut =
+      ride.isUncertain && searchedMs > LONG_SEARCH_MS ? ' Si ya no viajas, cancela.' : '';
     tellRider(messenger, ride, {
       type: 'RIDE_MATCHED',
       title: 'Tu Kelto va en camino',
-      message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.`,
+      message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.${wayOut}`,
     });
     const data = { type: 'PASSENGER_ASSIGNED', unitId: unit.id };
     messenger.tellDriver(unit.driverId, 'Pasajero asignado', publicPlaces(ride).pickup.label, data);

@@ -14,9 +14,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
-import { UNCERTAIN_SEARCH_MS, waitEndsAt } from './rides';
-
-const STEP_MS = 150_000;
+import { waitEndsAt } from './rides';
 
 /** A ride as its passenger sees it. */
 export function rideRecord(world: World, ride: Ride, origin: string): RideRequest {
@@ -35,7 +33,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     }),
     ...(ride.quoteId && { quoteId: ride.quoteId }),
     createdAt: iso(ride.createdAt),
-    expiresAt: iso(shownEnd(ride, world.clock.now())),
+    expiresAt: iso(ride.expiresAt),
     ...(ride.status === 'COMPLETED' && ride.endedAt && { completedAt: iso(ride.endedAt) }),
     originLat: ride.origin.lat,
     originLng: ride.origin.lng,
@@ -66,15 +64,6 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     ...(ride.endReason && { endReason: ride.endReason }),
     ...(unit && driver && { matchedJourney: matchedJourney(world, ride, unit, driver, origin) }),
   };
-}
-
-/**
- * When the search ends, for the passenger's screen, which counts the seconds. The end of a long
- * search is only shown in steps, since nobody wants to wait for 25 minutes to run out.
- */
-function shownEnd({ expiresAt }: Ride, now: number): number {
-  const steps = Math.ceil((expiresAt - now - UNCERTAIN_SEARCH_MS) / STEP_MS);
-  return expiresAt - Math.max(0, steps) * STEP_MS;
 }
 
 function zoneOf(ride: Ride): string {

@@ -573,6 +573,18 @@ test.each([
   expect(ride).toMatchObject({ isMissed });
 });
 
+test.each([
+  ['found after ten minutes', 10, { type: 'RIDE_MATCHED', message: /Si ya no viajas, cancela\.$/ }],
+  ['not found in a quarter of an hour', 16, { type: 'RIDE_EXPIRED', message: /de nuevo\.$/ }],
+])('a driver who is %s is reported by a notification', async (_, minutes, { type, message }) => {
+  const { world, clock } = service;
+  const ride = createRide(world, 'cuenta-pasajera', { ...sampleRide(), isUncertain: true });
+  await clock.advance(minutes * 60_000);
+  if (ride.status === 'SEARCHING') matchRide(world, ride, world.units.get('unidad-mixta')!);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices).toMatchObject([{ type, message: expect.stringMatching(message) }]);
+});
+
 test('a passenger who is driven to their door is notified when it is near', async () => {
   const { world } = service;
   const { corridorDropoff: door } = sampleRide();

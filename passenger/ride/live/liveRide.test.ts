@@ -24,7 +24,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
 
 import { readActiveRide } from '../activeRide';
-import { showsPaidDialog, silentSince } from './figures';
+import { searchSeconds, showsPaidDialog, silentSince } from './figures';
 import { accountRide, createLiveRide } from './liveRide';
 import { headerTexts } from './view/texts';
 
@@ -138,6 +138,21 @@ test('a passenger sees since when their driver has been silent, and then why the
   await live.actions.refresh().catch(() => live.actions.refresh());
   const { message } = ride();
   expect(message).toMatch(/^Perdimos el contacto con tu conductor\. Tu dinero volvió/);
+});
+
+test('a long search says until when it lasts, and is counted down in steps', async () => {
+  const { searching, live, ride } = await openRide();
+  expect(headerTexts(ride()).subtitle).toMatch(/^Estamos encontrando/);
+  const createdAt = '2026-12-24T12:00:00Z';
+  const expiresAt = '2026-12-24T12:15:00Z';
+  live.adoptRide({ ...searching, createdAt, expiresAt });
+  expect(headerTexts(ride()).subtitle).toMatch(
+    /^Te avisaremos\. Buscamos hasta las 08:15 a\.\sm\.$/,
+  );
+  const shown = [900, 841, 840, 241, 240, 30].map((secondsLeft) =>
+    searchSeconds({ ...ride(), nowMs: Date.parse(expiresAt) - secondsLeft * 1000 }),
+  );
+  expect(shown).toEqual([150, 91, 240, 91, 240, 30]);
 });
 
 test('a driver who has driven on is no longer shown as waiting', async () => {

@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 
-import { secondsUntil, rideStage } from '../figures';
+import { rideStage, searchSeconds } from '../figures';
 import { useRide } from '../rideContext';
 import { headerTexts, routeLine } from './texts';
 
@@ -57,7 +57,7 @@ export function RouteLine() {
   const { styles } = useThemed(sheet);
   const { from, to } = useRide(routeLine);
   const seconds = useRide((state) =>
-    rideStage(state) === 'SEARCHING' ? secondsUntil(state.ride?.expiresAt, state.nowMs) : null,
+    rideStage(state) === 'SEARCHING' ? searchSeconds(state) : null,
   );
   return (
     <View style={styles.route}>

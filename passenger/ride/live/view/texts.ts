@@ -1,4 +1,5 @@
 import { codeOf } from '@/domain/tripPayment';
+import { clockTime, instantOf, venezuelaClock } from '@/domain/venezuelaTime';
 
 import { FREE_RIDE_COPY } from '../../payment/paymentTexts';
 import { shortAddress } from '../../places';
@@ -10,6 +11,7 @@ import {
   isPickupMissed,
   silentSince,
   isWalking,
+  LONGEST_COUNTDOWN_SECONDS,
   pickupWait,
   rideStage,
   stopOf,
@@ -48,6 +50,14 @@ export function rideHeadline(state: LiveRideState, isForVehicle = false) {
 
 const WAY_OUT = 'Puedes cancelar o buscar otro.';
 
+/** Until when a long search lasts, so that nobody has to watch its countdown. */
+function longSearch({ ride }: Pick<LiveRideState, 'ride'>): string {
+  if (ride?.status !== 'SEARCHING') return '';
+  const end = instantOf(ride.expiresAt);
+  const isLong = end - instantOf(ride.createdAt) > LONGEST_COUNTDOWN_SECONDS * 1000;
+  return isLong ? `Te avisaremos. Buscamos hasta las ${clockTime(venezuelaClock(end))}` : '';
+}
+
 export function headerTexts(state: LiveRideState) {
   const { ride } = state;
   const stage = rideStage(state);
@@ -57,7 +67,7 @@ export function headerTexts(state: LiveRideState) {
   return {
     kicker: `${ride?.demo && !ride.presentation ? 'DEMO · ' : ''}${kicker(state)}`,
     title,
-    subtitle: isDirected ? 'Te avisaremos cuando acepte.' : subtitle,
+    subtitle: isDirected ? 'Te avisaremos cuando acepte.' : longSearch(state) || subtitle,
     connection: connection(state),
   };
 }

@@ -1,7 +1,7 @@
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 
 import { routeFigures } from '../../directions';
-import { secondsUntil, showsLiveView } from '../../live/figures';
+import { searchSeconds, showsLiveView } from '../../live/figures';
 import { useRide } from '../../live/rideContext';
 import { usePlan, usePlanActions } from '../plannerContext';
 import { isExclusive, isKeltosTreat, isServerDemo, pickupModeOf } from '../quoteFigures';
@@ -20,7 +20,7 @@ export function PlanDialogs() {
   }));
   const isLive = useRide(showsLiveView);
   const ride = useRide((state) => state.ride);
-  const remainingSeconds = useRide(({ ride: own, nowMs }) => secondsUntil(own?.expiresAt, nowMs));
+  const remainingSeconds = useRide(searchSeconds);
   const isSearching = usePlan(({ stage }) => stage === 'SEARCHING');
   const walkMinutes = useRide(({ walk }) => routeFigures(walk.route).minutes);
   const search = usePlan((state) => ({
