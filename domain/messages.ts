@@ -38,6 +38,13 @@ const TAGS: Record<string, string> = {
  */
 export const noticeTag = (type = ''): string | undefined => TAGS[type];
 
+/**
+ * How the tag of a driver's message begins if no screen shows that message: drivers have no
+ * notification centre. The open app keeps these, and removes all others. It can only tell them by
+ * their tag, because a notification that the system has shown by itself has lost its data.
+ */
+export const driverMessageTag = (accountId: string) => `kelto-conductor.${accountId}.`;
+
 /** The subject of the support case that a call for help during a ride opens. */
 export const EMERGENCY_SUBJECT = 'Emergencia durante el viaje';
 

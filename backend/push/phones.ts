@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import type { Server } from 'socket.io';
 
-import type { PushData } from '@/domain/messages';
+import { driverMessageTag, type PushData } from '@/domain/messages';
 
 import type { Sessions } from '../accounts/sessions';
 import { isThisMachine } from '../http/thisMachine';
@@ -89,14 +90,24 @@ export class Phones {
    */
   push(accountId: string, mode: Mode, push: Push, butNotIn?: Mode): void {
     const { sessions, io } = this.options;
+    const isMessage = mode === 'driver' && isOnlyInPush(push.data);
+    const tag = isMessage ? driverMessageTag(accountId) + randomUUID() : push.tag;
     for (const phone of this.#of(accountId)) {
       const isTold = butNotIn && this.phones.get(idOf({ ...phone, mode: butNotIn }));
       if (!sessions.isAlive(phone.sessionId)) this.forget(phone);
       else if (phone.mode === mode && !isTold) {
-        io.of('/phones').to(phone.token).emit('notification', push);
+        io.of('/phones')
+          .to(phone.token)
+          .emit('notification', { ...push, tag });
       }
     }
   }
 }
+
+/**
+ * Whether the driver can only read a message in its push. The home shows the debt, and the operation
+ * screen what concerns a unit.
+ */
+const isOnlyInPush = ({ unitId, type }: PushData) => !unitId && type !== 'DEBT_LIMIT';
 
 const idOf = ({ mode, token }: Pick<Phone, 'mode' | 'token'>) => `${mode}:${token}`;

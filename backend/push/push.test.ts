@@ -8,22 +8,30 @@ import { Clock } from '../clock';
 import { activateReservation } from '../reservations/activation';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
+import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { Journal } from '../store/journal';
+import type { Ticket } from '../support/ticket';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { Browsers } from './browsers';
 import { newWebPushKeys } from './webPushKeys';
 
 const PHONE = 'RelayToken[pasajera-0001]';
+const TO_DRIVER = /^kelto-conductor\.cuenta-conductor\../;
 
 describe('messages to phones', () => {
   let service: Service;
   let phone: Socket;
   let person: Person;
-  const arrived: { title: string; channelId: string; data: Record<string, string> }[] = [];
+  const arrived: {
+    title: string;
+    channelId: string;
+    tag?: string;
+    data: Record<string, string>;
+  }[] = [];
 
   beforeAll(async () => {
     service = await startService({ port: 0 });
@@ -158,11 +166,29 @@ describe('messages to phones', () => {
           body: 'Si no fuiste tú, corrígela en Ganancias. Cambia también tu contraseña.',
           channelId,
           data: { type: 'SECURITY', targetMode: 'DRIVER' },
+          ...(channelId === 'kelto-conductores' && { tag: expect.stringMatching(TO_DRIVER) }),
         },
       ]);
       expect((await owner.call('GET', '/client/notifications')).data).toMatchObject([{ title }]);
     },
   );
+
+  test('only messages that no screen shows the driver have a tag by which the app keeps them', async () => {
+    const { world } = service;
+    const driver = await signIn(service, 'conductor');
+    await driver.call('POST', '/driver/push-token', { token: PHONE, platform: 'android' });
+    const unit = world.units.get('unidad-conductor-1')!;
+    const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+    world.raise({ type: 'credit-used-up', unit });
+    world.raise({ type: 'passenger-asks', ride: { ...ride, unitId: unit.id }, message: '' });
+    const message = { id: 'm', senderRole: 'ADMIN', body: 'Hola', at: 0 } as const;
+    const ticket = { accountId: 'cuenta-conductor', mode: 'DRIVER' } as Ticket;
+    for (const _ of [1, 2]) world.raise({ type: 'ticket-answered', ticket, message });
+    const [debt, asks, ...answers] = (await arrivals()).map(({ tag }) => tag);
+    expect([debt, asks]).toEqual([undefined, undefined]);
+    expect(answers).toEqual(Array(2).fill(expect.stringMatching(TO_DRIVER)));
+    expect(answers[0]).not.toBe(answers[1]);
+  });
 
   test('a driver is told which reservation was cancelled, and of a series only once', async () => {
     const { world, clock } = service;

@@ -1,6 +1,10 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { signIn } from '@/backend/testing/people';
+import { setFingerAccount } from '@/core/session/biometrics';
+import { clearSession, clearUnlockedSession, storeUser } from '@/core/session/storedSession';
 import * as settings from '@/core/settings';
-import { TOKEN_KEY } from '@/core/storage/keys';
+import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { appInfoControls } from '@/device/app-info/index.simulated';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import {
@@ -8,6 +12,7 @@ import {
   notificationsControls as phone,
 } from '@/device/notifications/index.simulated';
 import { secureStore } from '@/device/secure-store';
+import { driverMessageTag } from '@/domain/messages';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
@@ -44,7 +49,11 @@ beforeEach(async () => {
   jest.spyOn(console, 'info').mockImplementation();
   await newSession();
 });
-afterEach(() => jest.restoreAllMocks());
+let stopClearing = () => {};
+afterEach(() => {
+  stopClearing();
+  jest.restoreAllMocks();
+});
 
 test('a phone is registered once for each session, and again after 15 minutes', async () => {
   const fetched = jest.spyOn(globalThis, 'fetch');
@@ -192,16 +201,54 @@ test('after a day full of notifications, the next request is still shown', async
 
   phone.clear();
   appStateControls.set('background');
-  const stop = clearShownNotices();
+  stopClearing = clearShownNotices();
   for (let count = 1; count <= 30; count += 1)
     phone.receive({ title: 'Pasajero asignado', body: '' });
   await request('31');
   expect(phone.shown()).not.toContainEqual(expect.objectContaining({ body: '31' }));
   appStateControls.set('active');
-  expect(phone.shown()).toEqual([]);
+  await waitFor(() => expect(phone.shown()).toEqual([]));
   await request('32');
   expect(phone.shown()).toMatchObject([{ body: '32' }]);
-  stop();
+});
+
+test('the open app keeps the last ten messages that only notifications tell this driver', async () => {
+  phone.setPermission('granted');
+  await storeUser({ id: 'cuenta-mixta', role: 'CLIENT', status: 'ACTIVE' });
+  appStateControls.set('background');
+  stopClearing = clearShownNotices();
+  const receive = (body: string, accountId: string) =>
+    phone.receive({ title: 'Kelto', body, tag: `${driverMessageTag(accountId)}${body}` });
+  for (let count = 1; count <= 12; count += 1) receive(`${count}`, 'cuenta-mixta');
+  receive('para otra persona', 'cuenta-conductor');
+  phone.receive({ title: 'Pasajero asignado', body: '' });
+  const comeBack = async (left: number) => {
+    appStateControls.set('background');
+    appStateControls.set('active');
+    await waitFor(() => expect(phone.shown()).toHaveLength(left));
+  };
+  await comeBack(10);
+  expect(phone.shown().map(({ body }) => body)).toEqual([
+    '12',
+    '11',
+    '10',
+    '9',
+    '8',
+    '7',
+    '6',
+    '5',
+    '4',
+    '3',
+  ]);
+
+  // The app is locked, and then the account is gone.
+  await setFingerAccount('cuenta-mixta');
+  await secureStore.setItem(REFRESH_TOKEN_KEY, 'kept');
+  await clearUnlockedSession();
+  phone.receive({ title: 'Pasajero asignado', body: '' });
+  await comeBack(10);
+  await clearSession();
+  await comeBack(0);
 });
 
 test('a local alert arrives like a push, and is reported again when it is opened', async () => {

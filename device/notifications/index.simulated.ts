@@ -143,6 +143,8 @@ export const notifications: Notifications = {
   async clearLastTap() {
     lastTap = null;
   },
+  shownIds: async () => list.read().map(({ id }) => id),
+  removeShown: async (ids) => takeAway(list.read().filter(({ id }) => ids.includes(id))),
   clearShown: async () => takeAway(list.read()),
   async setBadge(count) {
     if (count > 0 || list.read().length === 0) badge.write(count);

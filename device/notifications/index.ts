@@ -98,6 +98,15 @@ export const notifications: Notifications = {
   async clearLastTap() {
     ExpoNotifications.clearLastNotificationResponse();
   },
+  async shownIds() {
+    // Android returns them in no particular order. While the app is closed, it shows pushes by
+    // itself. Such a notification has no data here, and its id is an address that contains its tag.
+    const shown = await ExpoNotifications.getPresentedNotificationsAsync();
+    return shown.sort((a, b) => b.date - a.date).map(({ request }) => request.identifier);
+  },
+  async removeShown(ids) {
+    await Promise.all(ids.map((id) => ExpoNotifications.dismissNotificationAsync(id)));
+  },
   clearShown: () => ExpoNotifications.dismissAllNotificationsAsync(),
 
   // Android counts the notifications that it shows by itself. A number set here would stay on the

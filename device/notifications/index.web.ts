@@ -18,6 +18,8 @@ export const notifications: Notifications = {
   onTapped: () => () => undefined,
   lastTap: async () => null,
   clearLastTap: nothing,
+  shownIds: async () => [],
+  removeShown: nothing,
   clearShown: nothing,
   setBadge: nothing,
 };

@@ -74,6 +74,12 @@ export interface Notifications {
    */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;
+  /**
+   * The ids of the app's notifications that the phone shows, newest first. The id of a notification
+   * with a tag contains that tag.
+   */
+  shownIds(): Promise<string[]>;
+  removeShown(ids: string[]): Promise<void>;
   /** Removes all notifications of the app that the phone shows. */
   clearShown(): Promise<void>;
   /** The number on the app's icon, on phones that don't count by themselves. */

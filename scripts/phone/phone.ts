@@ -88,7 +88,7 @@ interface Inside {
     instruct(instruction: string, meters: number): void;
   };
   notifications: {
-    arrive(push: { title: string; body?: string; data?: object }): string;
+    arrive(push: { title: string; body?: string; data?: object; tag?: string }): string;
     tap(id: string): void;
   };
   views: {

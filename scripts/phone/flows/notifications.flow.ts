@@ -1,4 +1,5 @@
 import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY } from '@/core/storage/keys';
+import { driverMessageTag } from '@/domain/messages';
 
 import { flow, until } from '../flow';
 import type { Network } from '../network';
@@ -28,11 +29,15 @@ flow(
     await until('the screen of the first notice', () => opened(first.network).includes('n-1'));
 
     const second = start();
+    second.notifications.arrive({ title: 'Nuevo pasajero', data: { targetMode: 'DRIVER' } });
+    const tag = `${driverMessageTag('cuenta-pasajera')}1`;
+    const kept = second.notifications.arrive({ title: 'Soporte respondió', tag });
     second.views.open();
     await second.sees('Hola, Pasajera');
+    await until('only the message is left', () => [...memory.notices.keys()].join() === kept);
     second.notifications.tap(second.notifications.arrive(answer('n-2')));
     await until('the screen of the second notice', () => opened(second.network).includes('n-2'));
     expect(opened(second.network)).toEqual(['n-2']);
-    expect(memory.notices.size).toBe(0);
+    expect([...memory.notices.keys()]).toEqual([kept]);
   },
 );

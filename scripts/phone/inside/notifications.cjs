@@ -40,8 +40,19 @@ exports.answers = {
     },
   },
   ExpoNotificationPresenter: {
+    // The system has shown them without the app. So they have lost their data, and their id isn't
+    // the one that a tap reports.
     getPresentedNotificationsAsync: async () =>
-      Array.from(memory.notices.values(), (notice) => JSON.parse(notice)),
+      Array.from(memory.notices.values(), (notice) => {
+        const { date, shownAs, request } = JSON.parse(notice);
+        const { title, body } = request.content;
+        const content = { title, body, dataString: JSON.stringify({ 'android.title': title }) };
+        return { date, request: { identifier: shownAs, trigger: null, content } };
+      }),
+    async dismissNotificationAsync(identifier) {
+      for (const [id, notice] of memory.notices)
+        if (JSON.parse(notice).shownAs === identifier) memory.notices.delete(id);
+    },
     dismissAllNotificationsAsync: async () => memory.notices.clear(),
   },
   ExpoNotificationsEmitter: {
@@ -53,10 +64,11 @@ exports.answers = {
 };
 
 /** Delivers a push while the app isn't open. The system shows it, and the script isn't told. */
-exports.arrive = ({ title, body = '', data = {} }) => {
+exports.arrive = ({ title, body = '', data = {}, tag = `FCM-Notification:${uuid()}` }) => {
   const identifier = uuid();
   const content = { title, body, dataString: JSON.stringify(data) };
-  const notice = { date: Date.now(), request: { identifier, trigger: null, content } };
+  const shownAs = `expo-notifications://foreign_notifications?tag=${encodeURIComponent(tag)}&id=0`;
+  const notice = { date: Date.now(), shownAs, request: { identifier, trigger: null, content } };
   memory.notices.set(identifier, JSON.stringify(notice));
   return identifier;
 };
