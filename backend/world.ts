@@ -166,6 +166,11 @@ export class World {
    */
   readonly formerPhones = this.#part(new Map<string, FormerPhone>());
   /**
+   * By unit, the last browser in the vehicle, and when it last sent a position. Browsers are
+   * recognised by the call for that, since phones use others.
+   */
+  readonly drivingBrowsers = this.#part(new Map<string, { sessionId: string; toldAt: number }>());
+  /**
    * By session, since when a driver has had the operation screen open, and when it last loaded its
    * data.
    */

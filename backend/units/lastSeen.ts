@@ -67,6 +67,16 @@ export function silenceOf(world: World, unit: Unit): number {
  * When there was last contact with the phone in the vehicle. Other phones of the driver don't
  * count, since they know nothing about the unit. If it isn't known which phone is in the vehicle,
  * any of them counts.
+ *
+ * A browser sends positions only from its operation page, but even while the vehicle stands. So
+ * during work, its other calls don't count: the driver may have gone back to the home, from where
+ * nobody learns where the vehicle is. During a break, it sends no positions at all.
  */
-export const driverHeardAt = ({ presence }: World, { workday, driverId }: Unit): number | null =>
-  presence.heardAt(workday?.sessionId ?? driverId);
+export function driverHeardAt({ presence, drivingBrowsers }: World, unit: Unit): number | null {
+  const { id, workday, driverId } = unit;
+  const browser = drivingBrowsers.get(id);
+  if (workday && !workday.paused && browser?.sessionId === workday.sessionId) {
+    return Math.max(browser.toldAt, workday.changedAt);
+  }
+  return presence.heardAt(workday?.sessionId ?? driverId);
+}

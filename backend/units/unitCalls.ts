@@ -101,7 +101,9 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
     position,
     async ({ account, sessionId, params, body }) => {
       const unit = ownUnit(world, account, params.unitId);
-      needWorkday(unit);
+      if (needWorkday(unit).sessionId === sessionId) {
+        world.drivingBrowsers.set(unit.id, { sessionId, toldAt: world.clock.now() });
+      }
       const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
       if (isStale) return { accepted: false };
       const isKnown = tell(unit, { ...body, sessionId });

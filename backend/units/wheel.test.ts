@@ -182,3 +182,27 @@ test('a driver who signs in again, or drives on with another phone, need not ope
   await tell(other, 0);
   isAt(60);
 });
+
+test('a browser in the vehicle is only heard from by its positions, and not on the home', async () => {
+  const unit = service.world.units.get('unidad-mixta')!;
+  const post = ({ call }: Person) => call('POST', `${UNIT}/location`, { ...line[20], accuracy: 9 });
+  const signalAfter = async (seconds: number, { call }: Person) => {
+    await service.clock.advance(seconds * 1000);
+    await call('GET', '/driver/me');
+    return lastSeen(service.world, unit)?.signal;
+  };
+  await post(driver);
+  expect(await signalAfter(80, driver)).toBe('LIVE');
+  expect(await signalAfter(20, driver)).toBe('STALE');
+
+  // Its page sends nothing during a break, and needs a moment after it.
+  await driver.call('POST', `${UNIT}/pause`);
+  expect(await signalAfter(1200, driver)).toBe('LIVE');
+  await driver.call('POST', `${UNIT}/resume`);
+  expect(await signalAfter(10, driver)).toBe('LIVE');
+
+  // The driver goes on with a phone.
+  await other.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: false });
+  await post(driver);
+  expect(await signalAfter(1200, other)).toBe('LIVE');
+});
