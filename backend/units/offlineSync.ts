@@ -63,8 +63,24 @@ function apply(
   if (kind === 'LOCATION' && isSuch(Position, payload)) {
     recordFix(world, unit, { ...payload, sessionId });
   }
-  if (kind === 'PAUSE' && isNews(workday, at)) pauseUnit(world, unit, at);
-  if (kind === 'RESUME' && isNews(workday, at)) resumeUnit(world, unit, at);
+  if (!isNews(workday, at) || isLeftBehind(world, unit, { sessionId, at })) return;
+  if (kind === 'PAUSE') pauseUnit(world, unit, at);
+  if (kind === 'RESUME') resumeUnit(world, unit, at);
+}
+
+/**
+ * Whether another phone has been in the vehicle since. This one may have been broken for hours, and
+ * a break that it had kept must not stop the unit now.
+ */
+function isLeftBehind(
+  { presence, formerPhones }: World,
+  { id, workday }: Unit,
+  { sessionId, at }: { sessionId: string; at: number },
+): boolean {
+  if (!workday?.sessionId || workday.sessionId === sessionId) return false;
+  // Somebody may only have looked at the operation screen at home.
+  if (formerPhones.get(id)?.sessionId === sessionId) return false;
+  return (presence.heardAt(workday.sessionId) ?? 0) > at;
 }
 
 const isNews = ({ changedAt }: Workday, at: number) => at > changedAt;

@@ -206,3 +206,21 @@ test('a browser in the vehicle is only heard from by its positions, and not on t
   await post(driver);
   expect(await signalAfter(1200, other)).toBe('LIVE');
 });
+
+test('a break that a phone had kept only counts if the driver hasn’t gone on with another phone', async () => {
+  const unit = service.world.units.get('unidad-mixta')!;
+  /** The phone is offline when the driver takes a break on it, and sends that an hour later. */
+  const pauseLate = async (meanwhile: () => Promise<unknown>) => {
+    await service.clock.advance(60_000);
+    const item = { id: 'p', kind: 'PAUSE', unitId: unit.id, createdAt: service.clock.iso() };
+    await service.clock.advance(60_000);
+    await meanwhile();
+    await service.clock.advance(3_600_000);
+    await driver.call('POST', '/driver/offline-sync', { items: [item] });
+    return unit.workday?.paused;
+  };
+  expect(await pauseLate(() => openOperation(other))).toBe(true);
+  await driver.call('POST', `${UNIT}/resume`);
+  const goOn = () => other.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: false });
+  expect(await pauseLate(goOn)).toBe(false);
+});
