@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from 'expo-router/testing-library';
 
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
+import { line, post, UNIT_ID } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { workingUnit } from '@/testing/workingUnit';
@@ -72,4 +73,25 @@ test('a user without a driver’s account can sign out', async () => {
   await press(/^Cerrar sesión/);
   await press('Salir');
   await app.leadsTo('/');
+});
+
+test('a driver with two units continues with that of the last workday, even after a reload', async () => {
+  const first = service.world.units.get(UNIT_ID)!;
+  service.world.units.add({ ...first, id: 'otra', code: 'KEL-99', plate: 'ZZ999ZZ' });
+  await openHome('mixta@example.com');
+  const comeBack = () =>
+    act(async () => {
+      appStateControls.set('background');
+      appStateControls.set('active');
+    });
+  await post('/driver/units/otra/start', { routeId: 'trayecto-t-01', ...line[0] });
+  await comeBack();
+  await screen.findByText('DISPONIBLE');
+  await post('/driver/units/otra/stop');
+  await comeBack();
+  await screen.findByText('FUERA DE LÍNEA');
+  screen.getByText(/^ZZ999ZZ/);
+  screen.unmount();
+  await openHome('mixta@example.com');
+  await screen.findByText(/^ZZ999ZZ/);
 });

@@ -55,11 +55,17 @@ export const browserWays: HomeWays = {
 
 /**
  * A unit at work takes precedence over the chosen one, since another device may have started it.
+ * Without a choice, the driver continues with the unit that they chose or worked with last.
  */
-export function selectUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null {
+export function selectUnit(
+  driver: DriverProfile | null,
+  chosenId: string,
+  lastId = '',
+): DriverUnit | null {
   const units = unitsOf(driver);
   const usable = units.filter(({ status }) => status !== 'PENDING' && status !== 'BLOCKED');
-  return units.find(isAtWork) ?? usable.find(({ id }) => id === chosenId) ?? usable[0] ?? null;
+  const find = (wanted: string) => usable.find(({ id }) => id === wanted);
+  return units.find(isAtWork) ?? find(chosenId) ?? find(lastId) ?? usable[0] ?? null;
 }
 
 const FRESH_SECONDS = 20;
