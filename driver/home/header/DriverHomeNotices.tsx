@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -66,6 +67,8 @@ export default function DriverHomeNotices({ credit, reservation, onCredit }: Pro
           <Icon name="chevron-forward" size={16} color={colors.muted} />
         </Press>
       )}
+      {/* The rows appear late, where the button that says what is missing has just been. */}
+      <FirstMoment of={`${credit !== null} ${reservation?.id}`} />
     </View>
   );
 }
