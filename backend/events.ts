@@ -74,7 +74,7 @@ export interface ReferralEvent {
 export type ReservationEvent =
   /**
    * A passenger has chosen this driver for a reserved ride, or has them among the favourites who
-   * may take it. For a series, `reservation` is the first one.
+   * may take it. For a series, `reservation` is the first one that they could accept.
    */
   | { type: 'promise-wanted'; reservation: Reservation; driverId: string }
   /** A reserved ride that this driver has accepted begins in an hour. */

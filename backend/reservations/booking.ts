@@ -107,14 +107,16 @@ export function book(
  * Notifies the driver whom the passenger has chosen, or each of their favourites, and only once for
  * a whole series.
  */
-function askChosen(world: World, passenger: Account, [reservation]: readonly Reservation[]): void {
-  if (!reservation || reservation.preference === 'ANY') return;
-  const { wantedDriverId } = reservation;
+function askChosen(world: World, passenger: Account, booked: readonly Reservation[]): void {
+  const [first] = booked;
+  if (!first || first.preference === 'ANY') return;
+  const { wantedDriverId } = first;
   const chosen = wantedDriverId ? [wantedDriverId] : passenger.favoriteDrivers.slice(-MOST_ASKED);
   for (const driverId of chosen) {
     const driver = world.accounts.get(driverId);
-    if (!driver || !isOfferedTo(world, reservation, driver)) continue;
-    world.raise({ type: 'promise-wanted', reservation, driverId });
+    // They may already have another ride at the time of the first one.
+    const reservation = driver && booked.find((each) => isOfferedTo(world, each, driver));
+    if (reservation) world.raise({ type: 'promise-wanted', reservation, driverId });
   }
 }
 

@@ -11,8 +11,10 @@ import type { Reservation } from './reservation';
 
 /** Which drivers are offered a reservation, and how they accept and release it. */
 
-/** A driver's reserved rides are at least this far apart, since nobody drives two at once. */
+/** A driver's reserved rides are at least this far apart, unless the passengers ride together. */
 const APART_MS = 30 * 60_000;
+/** Passengers of one trayecto and direction ride together if their times differ by at most this. */
+const TOGETHER_MS = 5 * 60_000;
 /**
  * How many reservations a driver is offered at most. In a large town, there are more than anybody
  * would read.
@@ -27,16 +29,54 @@ const MOST_RELEASED = 3;
 const isForAll = ({ preference, fallbackOpenedAt }: Reservation) =>
   preference === 'ANY' || fallbackOpenedAt !== null;
 
-/** Whether the reservation is offered to this driver. */
-export function isOfferedTo(world: World, reservation: Reservation, driver: Account): boolean {
-  const { state, passengerId, preference, wantedDriverId, wishes } = reservation;
+/** Whether the reservation is still open, and its passenger accepts this driver. */
+function isMeantFor(world: World, reservation: Reservation, driver: Account): boolean {
+  const { state, passengerId, preference, wantedDriverId } = reservation;
   if (state !== 'PENDING' || passengerId === driver.id) return false;
-  const hasUnit = world.unitsOfDriver(driver.id).some((unit) => fitsIn(unit, wishes.partySize));
-  if (!hasUnit) return false;
   if (isForAll(reservation)) return true;
   if (preference === 'DRIVER') return wantedDriverId === driver.id;
   return world.accounts.get(passengerId)?.favoriteDrivers.includes(driver.id) ?? false;
 }
+
+/** Whether the reservation is offered to this driver, who could accept it with one of their units. */
+export const isOfferedTo = (world: World, reservation: Reservation, driver: Account): boolean =>
+  isMeantFor(world, reservation, driver) &&
+  world.unitsOfDriver(driver.id).some((unit) => refusalFor(world, reservation, unit) === null);
+
+const apart = (a: Reservation, b: Reservation) => Math.abs(a.scheduledAt - b.scheduledAt);
+
+/** Whether two passengers go the same way at the same time, and share the vehicle. */
+const rideTogether = (a: Reservation, b: Reservation): boolean =>
+  apart(a, b) <= TOGETHER_MS &&
+  a.passengerId !== b.passengerId &&
+  a.wishes.routeId === b.wishes.routeId &&
+  a.wishes.direction === b.wishes.direction &&
+  !a.wishes.exclusive &&
+  !b.wishes.exclusive;
+
+/**
+ * Why the unit's driver can't accept the reservation, considering their other ones. Null if they
+ * can.
+ */
+function refusalFor(world: World, reservation: Reservation, unit: Unit): string | null {
+  const near = world
+    .reservationsOfDriver(unit.driverId)
+    .filter((other) => apart(other, reservation) < APART_MS && !isOver(world, other));
+  if (!near.every((other) => rideTogether(other, reservation))) {
+    return 'Ya tienes otro viaje programado a esa hora.';
+  }
+  const seats = [reservation, ...near].reduce((sum, { wishes }) => sum + wishes.partySize, 0);
+  const fits = !unit.barred && unit.capacity >= seats;
+  return fits ? null : 'Tu unidad no tiene puestos suficientes.';
+}
+
+/** Whether the driver has another reserved passenger who rides together with this one. */
+export const awaitsAnother = (world: World, reservation: Reservation, driverId: string): boolean =>
+  world
+    .reservationsOfDriver(driverId)
+    .some(
+      (other) => other !== reservation && rideTogether(other, reservation) && !isOver(world, other),
+    );
 
 /** Whether anybody is asked besides the driver who has just released the reservation. */
 function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
@@ -74,8 +114,6 @@ function nextOfAll(offered: readonly Reservation[]): Reservation[] {
     .sort(byTime);
 }
 
-const fitsIn = ({ capacity, barred }: Unit, seats: number) => !barred && capacity >= seats;
-
 export function acceptReservation(
   world: World,
   reservation: Reservation,
@@ -83,17 +121,9 @@ export function acceptReservation(
   unit: Unit,
 ): void {
   if (reservation.driverId === driver.id && reservation.state === 'ACCEPTED') return;
-  if (!isOfferedTo(world, reservation, driver)) throw notNow('Esta reserva ya fue tomada.');
-  if (!fitsIn(unit, reservation.wishes.partySize)) {
-    throw notNow('Tu unidad no tiene puestos suficientes.');
-  }
-  const isBusy = world
-    .reservationsOfDriver(driver.id)
-    .some(
-      (other) =>
-        Math.abs(other.scheduledAt - reservation.scheduledAt) < APART_MS && !isOver(world, other),
-    );
-  if (isBusy) throw notNow('Ya tienes otro viaje programado a esa hora.');
+  if (!isMeantFor(world, reservation, driver)) throw notNow('Esta reserva ya fue tomada.');
+  const refusal = refusalFor(world, reservation, unit);
+  if (refusal) throw notNow(refusal);
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
   const fresh = { releasedBy: null, refusedBy: null, warnedDriverId: null, reminder: null };
   world.reservations.update(reservation, { ...changes, ...fresh });

@@ -6,12 +6,21 @@ import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, OBSTACLES } from './absences';
+import { awaitsAnother } from './commitment';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
 
 const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
 
 const pickupOf = ({ wishes }: Reservation) => publicPlaces(wishes).pickup.label;
+
+/** Names the passenger by time and place, since two may have reserved the same time. */
+const yourPassenger = (reservation: Reservation) =>
+  `Tu pasajero del ${timeOf(reservation)} en ${pickupOf(reservation)}`;
+
+/** Keeps a driver who needn't pick up one passenger from forgetting another one. */
+const othersWait = ({ world }: Messenger, reservation: Reservation, driverId: string) =>
+  awaitsAnother(world, reservation, driverId) ? ' Otro pasajero te espera a esa hora.' : '';
 
 /**
  * The text begins with the time of the reservation, and a tap opens it, since some passengers have
@@ -65,13 +74,13 @@ export const reservationNews: News<ReservationEvent> = {
   'promise-missed': (messenger, { reservation, driverId, why }) => {
     const isSearching = reservation.state === 'ACTIVATED';
     const state = isSearching ? 'ya pidió su viaje, pero' : 'no puede activar su viaje:';
-    const message = `Tu pasajero del ${timeOf(reservation)} en ${pickupOf(reservation)} ${state} ${OBSTACLES[why]}`;
+    const message = `${yourPassenger(reservation)} ${state} ${OBSTACLES[why]}`;
     tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
   },
 
   // The passenger can still begin the ride, and the driver is then told, wherever they are.
   'promise-idle': (messenger, { reservation, driverId }) => {
-    const message = `Tu pasajero del ${timeOf(reservation)} no activó su viaje a tiempo. No tienes que esperarlo: si todavía lo activa, te avisamos.`;
+    const message = `${yourPassenger(reservation)} no activó su viaje a tiempo. No tienes que esperarlo: si todavía lo activa, te avisamos.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 
@@ -88,7 +97,7 @@ export const reservationNews: News<ReservationEvent> = {
   },
 
   'reservation-passed-on': (messenger, { reservation, driverId }) => {
-    const message = `Tu pasajero del ${timeOf(reservation)} viaja con otro conductor. Ya no tienes que ir.`;
+    const message = `${yourPassenger(reservation)} viaja con otro conductor. Ya no tienes que recogerlo.${othersWait(messenger, reservation, driverId)}`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 
@@ -97,8 +106,8 @@ export const reservationNews: News<ReservationEvent> = {
     if (!first) return;
     const what =
       others.length > 0
-        ? `${reservations.length} viajes reservados`
-        : `su viaje del ${timeOf(first)}`;
+        ? `${reservations.length} viajes reservados.`
+        : `su viaje del ${timeOf(first)} en ${pickupOf(first)}.${othersWait(messenger, first, driverId)}`;
     tellDriver(messenger, driverId, 'Aviso de tu pasajero', `Tu pasajero canceló ${what}`);
   },
 };

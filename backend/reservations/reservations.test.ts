@@ -6,9 +6,10 @@ import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
 import { isAwaited } from '../journeys/guidance';
 import { headFor, startJourney } from '../journeys/journeys';
-import { updateOffers } from '../journeys/offers';
+import { acceptRide, updateOffers } from '../journeys/offers';
 import { countDemand } from '../journeys/workZones';
 import { Phones } from '../push/phones';
+import type { RideWishes } from '../rides/ride';
 import { arriveAtPickup, boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -20,6 +21,7 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import { pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from '../units/units';
 import type { World } from '../world';
+import { activateReservation } from './activation';
 import { book } from './booking';
 import { acceptReservation } from './commitment';
 
@@ -208,6 +210,70 @@ test('a released ride is still only offered to favourite drivers, and frees the 
   await passenger.call('DELETE', `/client/scheduled-rides/${await take()}`);
   await reserve(60);
   await take();
+});
+
+/** Another passenger reserves a ride with any driver. */
+function reserveFor(account: string, scheduledAt: number, wishes: Partial<RideWishes> = {}) {
+  const { world } = service;
+  const quote = { id: `cotizacion-${account}`, wishes: sampleRide(wishes) };
+  const [reservation] = book(world, world.accounts.get(account)!, quote, {
+    scheduledAt,
+    preference: 'ANY',
+    frequency: 'ONCE',
+    occurrenceCount: 1,
+    fallbackAllowed: false,
+  });
+  return reservation!;
+}
+
+test.each<[string, number, Partial<RideWishes>, number | string]>([
+  ['five minutes later can share it', 5, {}, 200],
+  ['six minutes later can’t share it', 6, {}, 'otro viaje programado'],
+  ['in the other direction can’t share it', 0, { direction: 'VUELTA' }, 'otro viaje programado'],
+  ['who wants a private ride can’t share it', 0, { exclusive: true }, 'otro viaje programado'],
+  ['with too many companions can’t share it', 0, { partySize: 4 }, 'puestos suficientes'],
+])('the vehicle of a reserved ride: a passenger %s', async (_, minutes, wishes, outcome) => {
+  const { world, clock } = service;
+  await reserve(60);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const { scheduledAt } = world.reservations.get(id)!;
+  const other = reserveFor('cuenta-sinfoto', scheduledAt + minutes * MINUTE, wishes);
+  const offers = (await agenda()).filter(({ mine: isMine }: { mine: boolean }) => !isMine);
+  expect(offers).toHaveLength(outcome === 200 ? 1 : 0);
+  const accepted = await act(driver, `/driver/scheduled-rides/${other.id}/accept`, ACCEPT);
+  if (outcome !== 200) {
+    const message = expect.stringContaining(String(outcome));
+    return expect(accepted).toMatchObject({ status: 409, message });
+  }
+  expect(accepted.status).toBe(200);
+
+  // Both begin their ride, and the driver takes both.
+  world.ledger.move('regalo-2', 'kelto', 'wallet/cuenta-sinfoto', 5000);
+  await clock.advance(50 * MINUTE);
+  const unit = workingUnit(service);
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const rideOf = (each: string) => world.rides.get(world.reservations.get(each)!.rideId)!;
+  acceptRide(world, unit, rideOf(id));
+  activateReservation(world, other);
+  acceptRide(world, unit, rideOf(other.id));
+  expect([id, other.id].map((each) => rideOf(each).status)).toEqual(['MATCHED', 'MATCHED']);
+});
+
+test('a driver whose reserved passenger cancels is reminded of the one who rides together', async () => {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  await reserve(60);
+  const [{ id }] = await agenda();
+  const first = world.reservations.get(id)!;
+  const second = reserveFor('cuenta-sinfoto', first.scheduledAt);
+  for (const each of [first, second]) {
+    acceptReservation(world, each, world.accounts.get('cuenta-mixta')!, unit);
+  }
+  const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${id}`);
+  expect(await toldOf(cancel)).toEqual([
+    expect.stringMatching(/Otro pasajero te espera a esa hora/),
+  ]);
 });
 
 test('a driver who keeps accepting and releasing rides sees the addresses only when it is time', async () => {
@@ -759,9 +825,8 @@ test.each([
   expect(await agenda()).toMatchObject(kept);
   expect(isAwaited(world, unit, DIRECTIONS[0]!)).toBe(!fallbackAllowed);
   await reserve(20);
-  const next = (await agenda()).find(({ mine: isMine }: { mine: boolean }) => !isMine);
-  const accepted = await act(driver, `/driver/scheduled-rides/${next.id}/accept`, ACCEPT);
-  expect(accepted.status).toBe(fallbackAllowed ? 200 : 409);
+  const offers = (await agenda()).filter(({ mine: isMine }: { mine: boolean }) => !isMine);
+  expect(offers).toHaveLength(fallbackAllowed ? 1 : 0);
   const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${id}`);
   expect(await toldOf(cancel)).toHaveLength(kept.length);
 });
