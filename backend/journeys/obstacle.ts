@@ -11,7 +11,8 @@ import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOf, hasSetOut, isInZone, isOnWayBack, journeyOf } from './journeys';
-import { hasRoom } from './seats';
+import { hasRoom, seatsToReserve } from './seats';
+import { isAtOnePlace, stopsOf } from './stops';
 
 interface Wishes extends Pick<
   RideWishes,
@@ -70,6 +71,34 @@ export const obstacleForPromised = (
   wishes: Wishes,
 ): Obstacle | null =>
   world.vehicles.has(unit?.id ?? '') ? null : obstacleFor(world, unit, wishes, 'PROMISED');
+
+/**
+ * Whether a driver who can't pick up a reserved passenger now passes by later with enough seats:
+ * they go the other way, have passed the meeting point, or are full with passengers who get off
+ * before it. Nobody knows when a driver who has marked the vehicle as full has seats again.
+ */
+export function passesLater(
+  world: World,
+  unit: Unit | undefined,
+  wishes: Wishes,
+  why: Obstacle,
+): boolean {
+  const journey = unit && journeyOf(world, unit);
+  if (!journey || isCreditBlocked(world, unit.driverId)) return false;
+  const { meetingPoint, partySize, exclusive } = wishes;
+  if (partySize > journey.seatCapacity) return false;
+  if (why !== 'FULL') return why === 'OTHER_WAY' || why === 'PAST';
+  if (journey.manualFull) return false;
+  if (metersAhead(world, unit, wishes) < 0) return true;
+  const { alongMeters } = placeOnLine(directionOf(journey).line, meetingPoint);
+  const staying = stopsOf(world.acceptedRides(unit.id)).filter(
+    (stop) =>
+      stop.type === 'DROPOFF' && stop.along > alongMeters && !isAtOnePlace(stop, meetingPoint),
+  );
+  if (exclusive) return staying.length === 0;
+  const taken = staying.reduce((sum, { ride }) => sum + seatsToReserve(ride, journey), 0);
+  return taken + partySize <= journey.seatCapacity;
+}
 
 /**
  * Metres along the line from the vehicle to the meeting point. Negative if the vehicle is past it.

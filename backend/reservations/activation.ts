@@ -1,4 +1,6 @@
-import { obstacleForPromised } from '../journeys/obstacle';
+import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
+
+import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import { awaitChosen, canStillCome, giveUpAim } from '../rides/aim';
@@ -9,11 +11,15 @@ import { ABSENCES } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
 import { releaseText } from './commitment';
+import { raiseNews } from './hours';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
-/** How long after the agreed time a passenger who takes any driver still waits for one. */
+/** How long after the agreed time the search still waits for a driver who isn't there yet. */
 const LONGEST_WAIT_MS = 10 * 60_000;
+
+/** For a passenger whose search waits for the only driver whom they accept. */
+const ASK_OTHER = 'Si no quieres esperar, cancela el viaje y pide otro Kelto.';
 
 /** The passenger begins a reserved ride. The driver who accepted the reservation is asked first. */
 export function activateReservation(
@@ -29,7 +35,10 @@ export function activateReservation(
     reservation;
   const unit = unitFor(world, reservation);
   const obstacle = obstacleForPromised(world, unit, wishes);
-  if (obstacle && !takesOthers(reservation)) {
+  const waitsUntil = scheduledAt + LONGEST_WAIT_MS;
+  const isOnlyDriver = !takesOthers(reservation);
+  const mayWait = !refusedBy && world.clock.now() < waitsUntil;
+  if (obstacle && isOnlyDriver && !(mayWait && passesLater(world, unit, wishes, obstacle))) {
     warnDriver(world, reservation, obstacle);
     throw notNow(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
@@ -49,7 +58,7 @@ export function activateReservation(
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
     },
     isFree,
-    preference === 'ANY' ? scheduledAt + LONGEST_WAIT_MS : undefined,
+    preference === 'ANY' || (obstacle && isOnlyDriver) ? waitsUntil : undefined,
   );
   world.reservations.update(reservation, {
     state: 'ACTIVATED',
@@ -59,13 +68,16 @@ export function activateReservation(
   });
   // A driver who has refused is only asked like any other, unless the passenger accepts nobody
   // else.
-  if (refusedBy && takesOthers(reservation)) giveUpAim(world, ride, 'REFUSED');
+  if (refusedBy && !isOnlyDriver) giveUpAim(world, ride, 'REFUSED');
   else if (obstacle && !canStillCome(world, ride, obstacle)) giveUpAim(world, ride, obstacle);
   else {
     awaitChosen(world, ride);
     // A driver who is parked in the other direction can still turn in time.
     if (obstacle && driverId) {
       world.raise({ type: 'promise-missed', reservation, driverId, why: obstacle });
+      const end = clockTime(venezuelaClock(waitsUntil));
+      const news = `${ABSENCES[obstacle]} Lo esperamos hasta las ${end} ${ASK_OTHER}`;
+      if (isOnlyDriver) raiseNews(world, reservation, news);
     }
   }
 }

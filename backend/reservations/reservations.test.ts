@@ -5,7 +5,7 @@ import { alongRoute, workingUnit } from '@/testing/workingUnit';
 import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
 import { isAwaited } from '../journeys/guidance';
-import { headFor, startJourney } from '../journeys/journeys';
+import { headFor, setJourney, startJourney } from '../journeys/journeys';
 import { acceptRide, updateOffers } from '../journeys/offers';
 import { countDemand } from '../journeys/workZones';
 import { Phones } from '../push/phones';
@@ -293,11 +293,11 @@ test('a driver who keeps accepting and releasing rides sees the addresses only w
 });
 
 test.each([
-  [true, { status: 'SEARCHING', aimedUnitId: null }],
-  [false, { status: 'EXPIRED' }],
+  ['goes on with other drivers, if the passenger accepts them', true, null],
+  ['still waits for its driver, if the passenger accepts nobody else', false, 'unidad-mixta'],
 ])(
-  'if the driver’s unit fills up, a reserved ride goes on with other drivers: %s',
-  async (fallbackAllowed, left) => {
+  'if the driver marks the vehicle as full, the search for a reserved ride %s',
+  async (_, fallbackAllowed, aimedUnitId) => {
     const { world } = service;
     const unit = '/driver/units/unidad-mixta';
     await driver.call('POST', `${unit}/start`, { routeId: 'trayecto-t-01', ...line[0] });
@@ -309,7 +309,7 @@ test.each([
     const ride = world.rides.get(world.reservations.get(id)?.rideId);
     expect(ride).toMatchObject({ status: 'SEARCHING', aimedUnitId: 'unidad-mixta' });
     await driver.call('PATCH', `${unit}/kelto-journey/capacity`, { manualFull: true });
-    expect(ride).toMatchObject(left);
+    expect(ride).toMatchObject({ status: 'SEARCHING', aimedUnitId });
   },
 );
 
@@ -319,24 +319,77 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   ['drives the other way', (unit) => headFor(service.world, unit, wayBack), 'en el otro sentido'],
   ['has driven past', (unit) => recordFix(service.world, unit, alongRoute(4000)), 'ya pasó'],
   ['works elsewhere', (unit) => startElsewhere(unit), 'en otro trayecto'],
-])('if the driver %s, a reserved passenger can get another driver', async (_, hinder, why) => {
+])('if the driver %s, a passenger who accepts others gets another one', async (_, hinder, why) => {
   const { world } = service;
-  await reserve(10, CHOSEN);
+  await reserve(10, { ...CHOSEN, fallbackAllowed: true });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const unit = workingUnit(service);
   await service.clock.advance(5000);
   hinder(unit);
-  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
-  expect(await activate()).toMatchObject({ status: 409, message: expect.stringContaining(why) });
-
-  const reservation = world.reservations.get(id)!;
-  world.reservations.update(reservation, { fallbackAllowed: true });
-  expect((await activate()).status).toBe(200);
-  expect(world.rides.get(reservation.rideId)).toMatchObject({ aimedUnitId: null });
+  expect((await act(passenger, `/client/scheduled-rides/${id}/activate`)).status).toBe(200);
+  const { rideId } = world.reservations.get(id)!;
+  expect(world.rides.get(rideId)).toMatchObject({ aimedUnitId: null });
   const { data: notices } = await passenger.call('GET', '/client/notifications');
-  expect(notices[0].message).toMatch(new RegExp(`${why}.*Buscamos otro`));
+  expect(notices[0].message).toMatch(new RegExp(`${why}.*Buscamos otro\\.$`));
 });
+
+/** Fills the unit with passengers who get off this far along the trayecto. */
+function fill(unit: Unit, meters: number): void {
+  const { world } = service;
+  const ride = createRide(
+    world,
+    'cuenta-sinfoto',
+    sampleRide({ partySize: unit.capacity, corridorDropoff: pointAlong(line, meters) }),
+  );
+  matchRide(world, ride, unit, world.journeysOfUnit(unit.id)[0]!.id);
+  boardPassenger(world, ride);
+}
+
+test.each<[string, (unit: Unit) => unknown, string | null]>([
+  ['drives the other way, and is awaited', (unit) => headFor(service.world, unit, wayBack), null],
+  [
+    'has driven past, and is awaited',
+    (unit) => recordFix(service.world, unit, alongRoute(4000)),
+    null,
+  ],
+  ['has free seats once they arrive, and is awaited', (unit) => fill(unit, 2400), null],
+  ['has no free seats when they arrive', (unit) => fill(unit, 2700), 'no tiene puestos'],
+  ['has marked the vehicle as full', (unit) => markFull(unit), 'no tiene puestos'],
+  ['works elsewhere', (unit) => startElsewhere(unit), 'en otro trayecto'],
+])('the only driver whom a reserved passenger accepts %s', async (_, hinder, refusal) => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  await clock.advance(5000);
+  hinder(unit);
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  if (refusal) {
+    const message = expect.stringContaining(refusal);
+    return expect(await activate()).toMatchObject({ status: 409, message });
+  }
+  expect((await activate()).status).toBe(200);
+  const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0].message).toMatch(
+    /Tu conductor .* Lo esperamos hasta las \d\d:\d\d [ap]\.\sm\. Si no/,
+  );
+  markFull(unit);
+  expect(countDemand(world, DIRECTIONS[0]!).requestCount).toBe(0); // nobody else may take it
+  await clock.advance(19 * MINUTE);
+  expect(ride).toMatchObject({ status: 'SEARCHING', aimedUnitId: unit.id });
+  await clock.advance(MINUTE);
+  expect(ride.status).toBe('EXPIRED');
+  // From now on, the passenger is told at once that their driver can't come.
+  setJourney(world, unit, { manualFull: false });
+  recordFix(world, unit, alongRoute(4000));
+  const message = expect.stringMatching(/^Tu conductor (va ahora|ya pasó|no tiene puestos)/);
+  expect(await activate()).toMatchObject({ status: 409, message });
+});
+
+const markFull = (unit: Unit) => setJourney(service.world, unit, { manualFull: true });
 
 /** A reserved ride with any driver, who has accepted it, and another driver on the same way. */
 async function rideWithAnybody(hinder: (unit: Unit) => unknown) {

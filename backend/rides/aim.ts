@@ -35,11 +35,14 @@ export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): bo
 
 /**
  * From when on any driver may take the ride. A passenger who reserved a ride with any driver waits
- * for the one who accepted it first.
+ * for the one who accepted it first. One who accepts nobody else waits for that driver alone.
  */
-export function othersFrom(world: World, { id, createdAt, agreedAt = 0 }: Ride): number {
-  const isForAny = world.reservationsOfRide(id).some(({ preference }) => preference === 'ANY');
-  return isForAny ? Math.max(createdAt, agreedAt - OTHERS_MS) : createdAt;
+export function othersFrom(world: World, ride: Ride): number {
+  const { id, createdAt, expiresAt, agreedAt = 0 } = ride;
+  const [reservation] = world.reservationsOfRide(id);
+  if (!reservation) return createdAt;
+  if (!takesOthers(reservation)) return expiresAt;
+  return reservation.preference === 'ANY' ? Math.max(createdAt, agreedAt - OTHERS_MS) : createdAt;
 }
 
 /**
