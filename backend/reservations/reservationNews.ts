@@ -1,9 +1,10 @@
-import { venezuelaTime } from '@/domain/venezuelaTime';
+import { clockTime, venezuelaClock, venezuelaTime } from '@/domain/venezuelaTime';
 
 import { iso } from '../clock';
 import type { ReservationEvent } from '../events';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
+import { othersFrom } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, OBSTACLES } from './absences';
 import { awaitsAnother } from './commitment';
@@ -85,11 +86,15 @@ export const reservationNews: News<ReservationEvent> = {
   },
 
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
-    tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);
+    const { world } = messenger;
+    const ride = world.rides.get(reservation.rideId);
+    const from = ride ? othersFrom(world, ride) : 0;
+    const later = from > world.clock.now() ? ` desde las ${clockTime(venezuelaClock(from))}` : '';
+    tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro${later || '.'}`);
     if (!driverId) return;
     // Say why the request can't reach the driver. Otherwise, a driver on a break would wait for it.
     const obstacle = why === 'REFUSED' || why === 'SILENT' ? '.' : `, pero ${OBSTACLES[why]}`;
-    const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
+    const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores${later}; si te llega la solicitud, aún puedes llevarlo.`;
     // A driver who hasn't answered yet can still accept the request.
     const { unitId, rideId } = reservation;
     const request = why === 'SILENT' && unitId && rideId ? { unitId, requestId: rideId } : {};

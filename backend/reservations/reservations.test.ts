@@ -1,5 +1,6 @@
 import { pointAlong } from '@/domain/geometry';
 import type { Notification } from '@/domain/messages';
+import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
@@ -439,9 +440,9 @@ test('a passenger who reserved with any driver waits for theirs, and later for a
   expect(ride.status).toBe('EXPIRED');
 });
 
-test.each<[string, (unit: Unit) => unknown, RegExp]>([
-  ['is offline', (unit) => stopUnit(service.world, unit), /no está conectado\. Buscamos otro/],
-  ['refuses', () => undefined, /no podrá llevarte\. Buscamos otro/],
+test.each<[string, (unit: Unit) => unknown, string]>([
+  ['is offline', (unit) => stopUnit(service.world, unit), 'todavía no está conectado'],
+  ['refuses', () => undefined, 'no podrá llevarte'],
 ])('if the driver %s, others are asked shortly before the time', async (_, hinder, why) => {
   const { world, clock } = service;
   const { ride, unit, other, asked } = await rideWithAnybody(hinder);
@@ -449,7 +450,8 @@ test.each<[string, (unit: Unit) => unknown, RegExp]>([
     await act(driver, `/driver/units/${unit.id}/kelto-candidates/${ride.id}/reject`);
   }
   const { data: notices } = await passenger.call('GET', '/client/notifications');
-  expect(notices[0].message).toMatch(why);
+  const time = clockTime(venezuelaClock(ride.agreedAt! - 5 * MINUTE));
+  expect(notices[0].message).toContain(`${why}. Buscamos otro desde las ${time}`);
   await clock.advance(8 * MINUTE);
   recordFix(world, other, alongRoute(550));
   expect(asked()).toEqual([]);
