@@ -246,8 +246,10 @@ function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): v
  * Reminds a passenger who finds another vehicle shortly before a reserved ride. They easily forget
  * to cancel it, and its driver would come for nobody.
  */
-function remindOfOthers(world: World, { passengerId }: Ride, unit: Unit): void {
-  const soon = world.clock.now() + ACTIVATE_MS;
+function remindOfOthers(world: World, { id, passengerId }: Ride, unit: Unit): void {
+  // Some reserve two rides, one after the other.
+  const isReserved = world.reservationsOfRide(id).length > 0;
+  const soon = world.clock.now() + (isReserved ? ACTIVATE_MS : CONFIRM_MS);
   for (const reservation of world.reservationsOf(passengerId)) {
     const isDue = isOpen(reservation) && reservation.scheduledAt <= soon;
     if (isDue && reservation.driverId !== unit.driverId) {

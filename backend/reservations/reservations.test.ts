@@ -782,6 +782,27 @@ test('a passenger without a driver is told so in time, and may still get one', a
   );
 });
 
+test.each([
+  ['is reminded of the one that they reserved for later', false, 1],
+  ['isn’t reminded of the next one, if they reserved both', true, 0],
+])('a passenger who finds a ride %s', async (_, isReserved, reminders) => {
+  const { world } = service;
+  if (isReserved) {
+    await reserve(10);
+    const [{ id }] = await agenda();
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+    await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  } else createRide(world, 'cuenta-pasajera', sampleRide());
+  await reserve(50);
+  const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
+  matchRide(world, ride!, world.units.get('unidad-conductor-1')!);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  const told = notices.filter(({ message }: Notification) =>
+    message.includes('ya no la necesitas'),
+  );
+  expect(told).toHaveLength(reminders);
+});
+
 test('the favourite drivers who can take a series are told of it once', async () => {
   const favoriteDrivers = ['cuenta-mixta', 'cuenta-conductor', 'cuenta-sinunidad'];
   const { accounts } = service.world;
