@@ -40,8 +40,23 @@ function isMeantFor(world: World, reservation: Reservation, driver: Account): bo
 
 /** Whether the reservation is offered to this driver, who could accept it with one of their units. */
 export const isOfferedTo = (world: World, reservation: Reservation, driver: Account): boolean =>
-  isMeantFor(world, reservation, driver) &&
-  world.unitsOfDriver(driver.id).some((unit) => refusalFor(world, reservation, unit) === null);
+  offersTo(world, driver)(reservation);
+
+/**
+ * Like `isOfferedTo`, for all reservations of the town. Reads the driver's own ones only once, since
+ * there are many of both.
+ */
+function offersTo(world: World, driver: Account): (reservation: Reservation) => boolean {
+  const units = world.unitsOfDriver(driver.id);
+  const own = acceptedBy(world, driver.id);
+  return (reservation) =>
+    isMeantFor(world, reservation, driver) &&
+    units.some((unit) => refusalFor(reservation, unit, own) === null);
+}
+
+/** The driver's reservations that are ahead or under way. */
+const acceptedBy = (world: World, driverId: string): Reservation[] =>
+  world.reservationsOfDriver(driverId).filter((each) => !isOver(world, each));
 
 const apart = (a: Reservation, b: Reservation) => Math.abs(a.scheduledAt - b.scheduledAt);
 
@@ -55,13 +70,15 @@ const rideTogether = (a: Reservation, b: Reservation): boolean =>
   !b.wishes.exclusive;
 
 /**
- * Why the unit's driver can't accept the reservation, considering their other ones. Null if they
+ * Why the unit's driver can't accept the reservation, considering their `own` ones. Null if they
  * can.
  */
-function refusalFor(world: World, reservation: Reservation, unit: Unit): string | null {
-  const near = world
-    .reservationsOfDriver(unit.driverId)
-    .filter((other) => apart(other, reservation) < APART_MS && !isOver(world, other));
+function refusalFor(
+  reservation: Reservation,
+  unit: Unit,
+  own: readonly Reservation[],
+): string | null {
+  const near = own.filter((other) => apart(other, reservation) < APART_MS);
   if (!near.every((other) => rideTogether(other, reservation))) {
     return 'Ya tienes otro viaje programado a esa hora.';
   }
@@ -72,11 +89,9 @@ function refusalFor(world: World, reservation: Reservation, unit: Unit): string 
 
 /** Whether the driver has another reserved passenger who rides together with this one. */
 export const awaitsAnother = (world: World, reservation: Reservation, driverId: string): boolean =>
-  world
-    .reservationsOfDriver(driverId)
-    .some(
-      (other) => other !== reservation && rideTogether(other, reservation) && !isOver(world, other),
-    );
+  acceptedBy(world, driverId).some(
+    (other) => other !== reservation && rideTogether(other, reservation),
+  );
 
 /** Whether anybody is asked besides the driver who has just released the reservation. */
 function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
@@ -89,7 +104,7 @@ function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
 /** The reservations that a driver has accepted, and the next ones that they could accept. */
 export const agendaOf = (world: World, driver: Account): Reservation[] => [
   ...recent(world, world.reservationsOfDriver(driver.id)),
-  ...nextOfAll(world.openReservations().filter((each) => isOfferedTo(world, each, driver))),
+  ...nextOfAll(world.openReservations().filter(offersTo(world, driver))),
 ];
 
 /**
@@ -122,7 +137,7 @@ export function acceptReservation(
 ): void {
   if (reservation.driverId === driver.id && reservation.state === 'ACCEPTED') return;
   if (!isMeantFor(world, reservation, driver)) throw notNow('Esta reserva ya fue tomada.');
-  const refusal = refusalFor(world, reservation, unit);
+  const refusal = refusalFor(reservation, unit, acceptedBy(world, driver.id));
   if (refusal) throw notNow(refusal);
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
   const fresh = { releasedBy: null, refusedBy: null, warnedDriverId: null, reminder: null };
