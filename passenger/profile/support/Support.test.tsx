@@ -1,4 +1,5 @@
-import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { router } from 'expo-router';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { answerTicket, openTicket, ticketsOf } from '@/backend/support/tickets';
 import { motionControls } from '@/device/motion/index.simulated';
@@ -31,9 +32,10 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 const type = (name: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(name), text);
 
-const openCenter = () =>
+const openCenter = (params = {}) =>
   openScreen('passenger/(tabs)/profile/support/index', SupportCenter, {
     as: 'pasajera@example.com',
+    params,
     neighbours: [CHAT],
   });
 const openChat = (id: string) =>
@@ -62,6 +64,22 @@ test('a refused case can be sent again, and is created only once even if the ans
   expect(tickets().filter(({ subject }) => subject === 'Un bus')).toEqual([
     expect.objectContaining({ category: 'ROUTES' }),
   ]);
+});
+
+test('a case about unconfirmed cash names the ride that the passenger has come from last', async () => {
+  const { accountId } = owner();
+  const [former, latest] = service.world.rides
+    .all()
+    .filter((each) => each.passengerId === accountId);
+  await openCenter({ rideId: former!.id });
+  await screen.findByText('Todo está al día');
+  press('Nueva consulta');
+  type('Mensaje', 'Pagué el primer viaje.');
+  act(() => router.setParams({ rideId: latest!.id }));
+  expect(screen.getByLabelText('Mensaje')).toHaveDisplayValue('');
+  type('Mensaje', 'Pagué el segundo viaje.');
+  press('Enviar consulta');
+  await waitFor(() => expect(tickets()[0]?.rideId).toBe(latest!.id));
 });
 
 test('while a case is being created, a tap beside its sheet doesn’t close it, but the cross does', async () => {

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
@@ -49,14 +49,18 @@ export type NewTicket = ReturnType<typeof useNewTicket>;
 
 /**
  * The form for a new case. Its text is kept until it has been sent, even if the sheet is closed
- * meanwhile.
+ * meanwhile. Each ride has a text of its own, since this screen may still be open from another one.
  */
 function useNewTicket(open: (id: string) => void) {
   const cache = useQueryClient();
   const navigation = useNavigation();
   const [isShown, setIsShown] = useState(false);
   const rideId = textParam(useLocalSearchParams<{ rideId?: string }>().rideId);
-  const [draft, setDraft] = useState(rideId ? missingCashDraft(rideId) : EMPTY_DRAFT);
+  const start = useMemo(() => (rideId ? missingCashDraft(rideId) : EMPTY_DRAFT), [rideId]);
+  const [drafts, setDrafts] = useState<Record<string, Draft>>({});
+  const draft = drafts[rideId] ?? start;
+  const setDraft = (change: (draft: Draft) => Draft) =>
+    setDrafts((now) => ({ ...now, [rideId]: change(now[rideId] ?? start) }));
   const key = useWrittenKey(draft);
   const { busy, error, run } = useAction();
 
