@@ -1,3 +1,4 @@
+import { setBiometricLoginEnabled, setFingerAccount } from '@/core/session/biometrics';
 import { setPreferredMode } from '@/core/session/preferredMode';
 import { PENDING_REGISTRATION_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
@@ -60,12 +61,18 @@ test.each([
   await (await openAfter(31)).leadsTo('/passenger/login');
 });
 
-test('a signed-in user never sees somebody else’s registration, not even after signing out', async () => {
+test('a registration doesn’t open once somebody has signed in, even if they sign out or lock the app', async () => {
   await setPreferredMode('passenger');
   await completeOnboarding();
   await keepPendingRegistration(newcomer);
   const signedIn = await open('pasajera@example.com');
   await signedIn.leadsTo('/passenger');
   await signedIn.signOut();
+  await (await open()).leadsTo('/passenger/login');
+
+  await keepPendingRegistration(newcomer);
+  await (await open('pasajera@example.com')).leadsTo('/passenger');
+  await setFingerAccount('cuenta-pasajera');
+  await setBiometricLoginEnabled(true);
   await (await open()).leadsTo('/passenger/login');
 });

@@ -6,8 +6,13 @@ import { signOutAtService } from '@/core/api/signOutAtService';
 import { tell } from '@/core/api/tell';
 import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
 import { revokeWebPush } from '@/core/push/webPush';
-import { PUSH_TOKEN_KEY, REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
-import { getStoredItem } from '@/core/storage/secureItems';
+import {
+  PENDING_REGISTRATION_KEY,
+  PUSH_TOKEN_KEY,
+  REFRESH_TOKEN_KEY,
+  TOKEN_KEY,
+} from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem } from '@/core/storage/secureItems';
 import { pause } from '@/core/tools/pause';
 import { within } from '@/core/tools/within';
 import { appState } from '@/device/app-state';
@@ -112,6 +117,11 @@ export function createSession() {
     if (patch.user) {
       if (lastAccount && lastAccount !== patch.user.id) accountLeft.emit();
       lastAccount = patch.user.id;
+      // Somebody who signs in has completed or given up their registration. The app would otherwise
+      // open it again once it is locked.
+      if (!store.getState().user) {
+        void deleteStoredItem(PENDING_REGISTRATION_KEY).catch(() => undefined);
+      }
     }
     store.setState(patch);
   }

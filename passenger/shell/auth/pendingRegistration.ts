@@ -1,4 +1,3 @@
-import { onAccountLeft } from '@/core/session/session';
 import { PENDING_REGISTRATION_KEY } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
 
@@ -40,9 +39,6 @@ export async function keepPendingRegistration(form: PendingRegistration): Promis
 /** Never throws. A record that couldn't be deleted expires by itself. */
 export const forgetPendingRegistration = (): Promise<void> =>
   storage.deleteItemAsync(PENDING_REGISTRATION_KEY).catch(() => undefined);
-
-// Somebody has signed in since, so the app shouldn't open the registration again.
-onAccountLeft(() => void forgetPendingRegistration());
 
 export async function readPendingRegistration(): Promise<PendingRegistration | null> {
   const text = await storage.getItemAsync(PENDING_REGISTRATION_KEY).catch(() => null);
