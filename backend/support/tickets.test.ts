@@ -66,8 +66,13 @@ test.each<[string, boolean, (ride: Ride) => void]>([
   const { data: opened } = await call('POST', '/client/support/tickets', body);
   goOn(ride);
   await clock.advance(120_000);
-  expect(world.tickets.get(opened.id)?.status).toBe(isSolved ? 'RESOLVED' : 'IN_PROGRESS');
+  const status = () => world.tickets.get(opened.id)?.status;
+  expect(status()).toBe(isSolved ? 'RESOLVED' : 'IN_PROGRESS');
+
   if (ride.status === 'PICKED_UP') completeRide(world, ride);
+  if (ride.paymentStatus !== 'PAID') receiveCash(world, ride);
+  await clock.advance(60_000);
+  expect(status()).toBe('RESOLVED');
 });
 
 test('a passenger is notified of an answer, unless they read it at once in the open conversation', async () => {

@@ -143,20 +143,22 @@ function awaitStaff(world: World, ticket: Ticket): void {
   const last = written.at(-1);
   const isTaken = last?.senderRole === 'ADMIN';
   const dueAt = (last?.at ?? 0) + waitMs(life, isTaken ? RESOLVE_SECONDS : ANSWER_SECONDS);
-  clock.after(Math.max(0, dueAt - clock.now()), () => {
+  const attend = () => {
     const isSame =
       tickets.get(ticket.id) === ticket && conversation(world, ticket).length === length;
     if (!isSame || !life.isOn) return;
     if (isTaken) {
-      // A ride that isn't over or paid yet still needs somebody's help.
+      // A ride that isn't over or paid yet still needs somebody's help. Look again later.
       const ride = world.rides.get(ticket.rideId);
-      if (ride && (ride.endedAt === null || isUnpaidTrip(ride))) return;
-      answerTicket(world, ticket, DONE, 'RESOLVED');
+      if (ride && (ride.endedAt === null || isUnpaidTrip(ride))) {
+        clock.after(waitMs(life, RESOLVE_SECONDS), attend);
+      } else answerTicket(world, ticket, DONE, 'RESOLVED');
       return;
     }
     answerTicket(world, ticket, isKnown ? NOTED : THANKS, 'IN_PROGRESS');
     awaitStaff(world, ticket);
-  });
+  };
+  clock.after(Math.max(0, dueAt - clock.now()), attend);
 }
 
 export function resumeTickets(world: World): void {
