@@ -618,27 +618,31 @@ test('a private ride from another screen ignores a destination that is still bei
   expect(plan()).toMatchObject({ rideType: 'PRIVATE', destination: null, isRouting: false });
 });
 
-test('a price that has changed since the passenger saw it must be confirmed again', async () => {
+test.each([
+  ['dollars', 'USD_CASH', 'totalUsd'],
+  ['bolívares', 'CASH', 'totalVes'],
+] as const)('a price in %s that has changed must be confirmed again', async (_, method, total) => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
-  await planTrip();
+  await planTrip(method);
   const quote = plan().quote!;
-  const fare = { ...quote.fare!, totalUsd: quote.fare!.totalUsd - 0.01 };
+  const fare = { ...quote.fare!, [total]: quote.fare![total] - 0.01 };
   // The passenger has agreed to a cent less.
   const agreed = { ...quote, fare, quote: { ...quote.quote!, fare } };
   plan().quote = agreed;
   await actions.requestRide();
-  expect(plan().message).toMatch(/^Actualizamos tu cotización a \$\d\.\d\d\. Revisa el desglose/);
+  expect(plan().message).toMatch(/^Actualizamos tu cotización a .*\d\d\. Revisa el desglose/);
   expect(ride().ride).toBeNull();
   await actions.requestRide();
   expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
 });
 
-test('a price that arrives late for earlier wishes doesn’t replace the current one', async () => {
+test('late answers about earlier wishes, good or bad, don’t replace the current price', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
   actions.goToStep(2);
   service.faults.next(`${CREATE}/preview`, { delayMs: 1500 });
-  const old = actions.retryQuote();
+  service.faults.next(`${CREATE}/preview`, { delayMs: 1500, status: 503 });
+  const old = Promise.all([actions.retryQuote(), actions.retryQuote()]);
   actions.chooseSeats(2);
   await until(() => isQuoteValid(plan()));
   await old;

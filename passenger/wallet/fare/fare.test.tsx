@@ -128,6 +128,7 @@ test('a fare that gets no more answers is reported as unclear, never as failed',
   const clock = jest.spyOn(performance, 'now').mockImplementation(() => late + Date.now());
   await screen.findByText(/^No sabemos si el pago llegó a hacerse/, {}, { timeout: 10_000 });
   clock.mockRestore();
+  screen.getByText('PAGO SIN CONFIRMAR');
 });
 
 test.each([
