@@ -128,7 +128,8 @@ test('a whole workday: an offer, its stops in order, the cash, the seats, the en
   await isAt(line.at(-1), 900); // a vague position doesn't keep the driver from the fare
   await stop(pickup?.id, 'complete');
   expect((await stop(pickup?.id, 'complete')).status).toBe(200);
-  expect(await journeyNow()).toMatchObject({ occupiedSeats: 2, reservedSeats: 0 });
+  const seats = { occupiedSeats: 2, reservedSeats: 0, seatsAvailable: 2 };
+  expect(await journeyNow()).toMatchObject(seats);
 
   const confirm = (expectedTotalCents: number) =>
     stop(pickup?.id, 'payment/confirm', { expectedTotalCents });

@@ -11,13 +11,20 @@ import { TravelPlanner } from './TravelPlanner';
 
 const service = serviceInTests();
 
-test('the balance is read again after a failure, since nobody can pay from it until it is known', async () => {
+test('the balance and the active ride are read again after a failure, without a tap', async () => {
+  // Nobody can pay from the balance until it is known.
   service.faults.always('/client/access-wallet', { status: 408 });
+  service.faults.always('/client/ride-requests/active', { status: 408 });
   await openScreen('passenger/routes', () => <TravelPlanner />, { as: 'pasajera@example.com' });
-  const wallet = () => passengerQueries.getQueryState(passengerKeys.accessWallet);
-  await waitFor(() => expect(wallet()?.status).toBe('error'));
+  const { accessWallet, activeRide } = passengerKeys;
+  const are = (status: string) => () => {
+    for (const queryKey of [accessWallet, activeRide]) {
+      expect(passengerQueries.getQueryState(queryKey)?.status).toBe(status);
+    }
+  };
+  await waitFor(are('error'));
   service.faults.clear();
-  await waitFor(() => expect(wallet()?.data).toBeDefined(), { timeout: 8000 });
+  await waitFor(are('success'), { timeout: 8000 });
 });
 
 test('the list of places ignores taps for a moment each time the tab is opened', async () => {

@@ -226,7 +226,7 @@ test('a request that comes back, and a cancelled pickup, are announced', async (
   expect(openPageControls.rings()).toBe(3);
 });
 
-test('a passenger isn’t blamed if the driver didn’t pick them up', async () => {
+test('a passenger is only blamed if the driver has waited for them in vain', async () => {
   const { see, until, hearUntil, actions } = await startDay();
   const agreedAt = service.clock.now() + 13 * 60_000;
   const ride = askAt(service, 'pasajera', 12, { agreedAt });
@@ -243,6 +243,14 @@ test('a passenger isn’t blamed if the driver didn’t pick them up', async () 
   expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
   await until(() => !see().journey?.nextStop);
   expect(openPageControls.rings()).toBe(1); // for the request, and not for what they did themselves
+
+  const missing = askAt(service, 'postulante', 12);
+  await post(`${UNIT_PATH}/kelto-candidates/${missing.id}/accept`);
+  takeStep(service.world, missing, 'ARRIVE');
+  service.world.rides.update(missing, { arrivedAt: service.clock.now() - 3 * 60_000 });
+  await hearUntil(() => see().journey?.nextStop?.status === 'ARRIVED' && isOperable(see()));
+  await actions.atStop(see().journey!.nextStop!, 'NO_SHOW');
+  expect(missing.status).toBe('NO_SHOW');
 });
 
 test('the reason why an offer can’t be taken disappears once the next offer is shown', async () => {

@@ -144,6 +144,7 @@ test.each([
     excludeUnitId: '',
     ...('excludeUnitId' in around && around),
   });
+  expect(service.world.interests.get(USER)).toMatchObject({ unitId: null });
 });
 
 test('a passenger who has walked on since the quote has to search again', async () => {

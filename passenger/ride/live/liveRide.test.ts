@@ -17,6 +17,7 @@ import { recordFix } from '@/backend/units/units';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { createSession } from '@/core/session/session';
+import { pause } from '@/core/tools/pause';
 import { EMERGENCY_SUBJECT } from '@/domain/messages';
 import type { RideRequest } from '@/domain/rides';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
@@ -107,9 +108,11 @@ test.each([
   ['refused by its driver', refuse, /^El conductor no pudo recogerte\. Tu dinero volvió/],
 ] as const)('a ride that was %s frees the planner, and stays over', async (_, end, text) => {
   const { searching, own, live, ride, plan } = await openRide('KELTO_BALANCE');
+  live.actions.open('safety');
   end(service.world, own, 'Prueba.');
   await live.actions.refresh();
-  expect(ride()).toMatchObject({ ride: null, message: expect.stringMatching(text) });
+  const message = expect.stringMatching(text);
+  expect(ride()).toMatchObject({ ride: null, dialogs: [], message });
   expect(plan()).toMatchObject({ stage: 'READY', step: 3 });
   live.adoptRide(searching);
   expect(ride().ride).toBeNull();
@@ -121,6 +124,17 @@ test('after a refunded transfer, the planner suggests paying from the balance', 
   const refunded = { paymentMethod: 'PAGO_MOVIL', paymentStatus: 'REFUNDED' } as const;
   live.adoptRide({ ...searching, ...refunded, status: 'EXPIRED' });
   expect(plan()).toMatchObject({ stage: 'READY', paymentMethod: 'KELTO_BALANCE' });
+});
+
+test('without live updates, the app asks by itself what has become of the ride', async () => {
+  const { own, live, ride, until } = await openRide();
+  await until(() => ride().isLive);
+  live.store.setState({ isLive: false });
+  service.faults.always(`${PATH}/${own.id}`, { status: 503 });
+  cancelRide(service.world, own, 'Prueba.');
+  await pause(500); // until the app has heard of this in vain
+  service.faults.clear();
+  await until(() => !ride().ride);
 });
 
 test('a passenger sees since when their driver has been silent, and then why the ride ended', async () => {
