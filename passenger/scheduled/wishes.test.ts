@@ -18,6 +18,7 @@ import {
   pickupModeOf,
   previewRequest,
   sameTrip,
+  savedPoint,
   validPoint,
   type Wishes,
   wishesKey,
@@ -108,6 +109,8 @@ test('a trip has the chosen start and destination, even if it is booked again', 
     origin: from,
     destination: to,
   });
+  const saved = { id: 'casa', label: 'Mi casa', address: 'Casa', lat: 9.75, lng: -63.17 } as const;
+  expect(savedPoint({ ...saved, kind: 'HOME' })).toEqual(from);
 });
 
 test('ten rides need ten times the price of one, in whole cents', () => {

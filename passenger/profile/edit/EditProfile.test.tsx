@@ -39,7 +39,12 @@ test('a newer profile fills the fields that weren’t edited, and the whole form
   expect(screen.getByLabelText('Documento').props.value).toBe('V-1');
 });
 
-const LOADED = formOf({ name: 'Ana', email: 'ana@example.com', phone: '0414-12 ext. 3' });
+const LOADED = formOf({
+  name: 'Ana',
+  email: 'ana@example.com',
+  phone: '0414-12 ext. 3',
+  emergencyPhone: '0412-5550000',
+});
 
 test.each([
   [{}, undefined],
@@ -59,5 +64,9 @@ test('only a changed phone number is cleaned up, and a birth date is sent as mid
     phone: '+584141234567',
     birthDate: '1990-01-05T00:00:00.000Z',
   });
-  expect(bodyOf(LOADED, LOADED)).toMatchObject({ phone: LOADED.phone, birthDate: '' });
+  expect(bodyOf(LOADED, LOADED)).toMatchObject({
+    phone: '0414-12 ext. 3',
+    emergencyPhone: '0412-5550000',
+    birthDate: '',
+  });
 });

@@ -68,7 +68,7 @@ test('a place is saved and removed even if the answer is lost', async () => {
   await shows();
 });
 
-test('home stays in the list, however many places were saved since', async () => {
+test('home stays in the list, however many places were saved since, and without the service', async () => {
   const account = service.world.accounts.find('pasajera@example.com')!;
   const others = Array.from({ length: 14 }, (_, index) => `Calle ${index}`);
   service.world.accounts.update(account, {
@@ -81,7 +81,13 @@ test('home stays in the list, however many places were saved since', async () =>
   });
   await open();
   await waitFor(() => expect(places.home?.address).toBe('Mi calle'));
-  expect(places.savedPlaces.map(({ id }) => id)).toEqual([...others.slice(0, 11), 'Mi calle']);
+  const shown = [...others.slice(0, 11), 'Mi calle'];
+  expect(places.savedPlaces.map(({ id }) => id)).toEqual(shown);
+
+  service.faults.always(PATH, { status: 503 });
+  await act(async () => void (await places.reload()));
+  await waitFor(() => expect(places.ready).toBe(true));
+  expect(places.savedPlaces.map(({ id }) => id)).toEqual(shown);
 });
 
 test('without the service, the device’s own places are shown and can be removed', async () => {
