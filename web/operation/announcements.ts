@@ -1,27 +1,40 @@
 import { follow } from '@/core/tools/follow';
 import { haptics } from '@/device/haptics';
 import { openPage } from '@/device/open-page';
+import { isOpenProposal } from '@/domain/stopChangeTexts';
 import { areNews } from '@/driver/dispatch/offerNews';
+import { stopChangePassengers } from '@/driver/journey/figures';
+import { createNotedRequests } from '@/driver/journey/notedRequests';
 
 import { isOwned, offersOf } from './figures';
-import type { WebStore } from './state';
+import type { WebState, WebStore } from './state';
 
 /** How long each is shown. If others are waiting, it is shorter. */
 const SHOWN_MS = 8000;
 
 /**
- * Announces new requests, and pickups that are cancelled. The service sends no notification about
- * requests that this page has loaded, and many browsers can't receive any.
+ * The requests whose passengers the driver expects to pick up. They are kept while the driver looks
+ * at the home, which closes this screen.
+ */
+const awaited = createNotedRequests();
+
+/**
+ * Announces new requests, cancelled pickups, and passengers aboard who want another drop-off. The
+ * service sends no notification about requests that this page has loaded, and many browsers can't
+ * receive any.
  */
 export function createAnnouncements(store: WebStore) {
   const { getState: get, setState: set } = store;
-  /** The requests whose pickup the driver has given up. */
-  const givenUp = new Set<string>();
-  let awaited = new Set<string>();
+  /** The proposals for another drop-off that the driver has heard. */
+  const heard = new Set<string>();
 
-  function announce(words: string) {
+  function ring() {
     haptics.vibrate([0, 300, 160, 300]);
     openPage.ring();
+  }
+
+  function announce(words: string) {
+    ring();
     set({ announcements: [...get().announcements, words] });
   }
 
@@ -32,11 +45,11 @@ export function createAnnouncements(store: WebStore) {
         (state) => (isOwned(state) ? state.journey?.passengers : undefined),
         (passengers = []) => {
           const gone = passengers.filter(
-            ({ requestId, status }) =>
-              status === 'CANCELLED' && awaited.has(requestId) && !givenUp.has(requestId),
+            ({ requestId, status }) => status === 'CANCELLED' && awaited.has(requestId),
           );
           const still = passengers.filter(({ status }) => status === 'ASSIGNED');
-          awaited = new Set(still.map(({ requestId }) => requestId));
+          awaited.remove(passengers.map(({ requestId }) => requestId));
+          awaited.add(still.map(({ requestId }) => requestId));
           for (const { passengerName } of gone) announce(`Viaje cancelado · ${passengerName}`);
         },
       ),
@@ -52,6 +65,15 @@ export function createAnnouncements(store: WebStore) {
               ? `${news.length} solicitudes nuevas`
               : `Nueva solicitud · ${first.pickup.label}`,
           );
+        },
+      ),
+      follow(
+        store,
+        (state) => (isOwned(state) ? askedChanges(state) : []),
+        (proposals) => {
+          // The page shows a card for each, so a message isn't needed.
+          if (proposals.some((id) => !heard.has(id))) ring();
+          for (const id of proposals) heard.add(id);
         },
       ),
       follow(
@@ -73,6 +95,12 @@ export function createAnnouncements(store: WebStore) {
   return {
     followAnnouncements,
     /** Notes that the driver has given up a pickup. They needn't be told of that. */
-    noteGivenUp: (requestId: string) => void givenUp.add(requestId),
+    noteGivenUp: (requestId: string) => awaited.remove([requestId]),
   };
 }
+
+/** The proposals for another drop-off that the driver can still answer. */
+const askedChanges = (state: WebState) =>
+  stopChangePassengers(state)
+    .filter(({ stopChange }) => isOpenProposal(stopChange, state.nowMs))
+    .map(({ stopChange }) => stopChange.id);

@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { takeStep } from '@/backend/dev/rideLevers';
 import type { Ride } from '@/backend/rides/ride';
 import { cancelRide, confirmCash } from '@/backend/rides/rides';
+import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
 import { api } from '@/core/api/client';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
@@ -19,6 +20,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
   canAct,
+  hasStopChange,
   isLeft,
   isOperable,
   isOwned,
@@ -200,7 +202,7 @@ test('the message about unconfirmed cash disappears once the payment is confirme
 });
 
 test('a request that comes back, and a cancelled pickup, are announced', async () => {
-  const { see, hearUntil, actions } = await startDay();
+  const { see, hearUntil, actions, end } = await startDay();
   const ride = askAt(service, 'pasajera', 12);
   await hearUntil(() => offersOf(see())[0]);
   // The list is also empty for a moment after each action, and while it can't be loaded.
@@ -220,10 +222,28 @@ test('a request that comes back, and a cancelled pickup, are announced', async (
 
   await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
   await hearUntil(() => see().journey?.nextStop);
+  end(); // the driver looks at the home
   cancelRide(service.world, ride, 'Ya no.');
-  await hearUntil(() => !see().journey?.nextStop);
-  expect(see().announcements.at(-1)).toMatch(/^Viaje cancelado · /);
+  const { see: seeAgain, until } = openPage();
+  await until(() => seeAgain().announcements.length > 0);
+  expect(seeAgain().announcements).toEqual([expect.stringMatching(/^Viaje cancelado · /)]);
   expect(openPageControls.rings()).toBe(3);
+});
+
+test('a passenger who wants another drop-off is heard once', async () => {
+  const { world } = service;
+  const { see, hearUntil, actions } = await startDay();
+  const home = { ...line[40]!, label: 'Casa' };
+  const anywhere = { destination: { label: 'Donde me convenga' }, corridorDropoff: null };
+  const ride = askAt(service, 'pasajera', 0, anywhere);
+  for (const step of ['MATCH', 'ARRIVE', 'BOARD'] as const) takeStep(world, ride, step);
+  const { id: proposalId } = quoteStopChange(world, ride, home);
+  await hearUntil(() => see().journey?.passengers[0]?.status === 'BOARDED');
+  expect(openPageControls.rings()).toBe(0); // the passenger is still reading the price
+  decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+  await hearUntil(() => hasStopChange(see()));
+  await actions.refresh();
+  expect(openPageControls.rings()).toBe(1);
 });
 
 test('a passenger is only blamed if the driver has waited for them in vain', async () => {
