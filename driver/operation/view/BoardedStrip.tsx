@@ -82,10 +82,21 @@ function Chip({ passenger, style }: ChipProps) {
         </View>
       </View>
       <View style={styles.words}>
-        <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.name}>
-          {name.trim().split(/\s+/)[0]}
-          {riders > 1 && ` ×${riders}`}
-        </Text>
+        {/* A long name is cut off, but never the number of people. */}
+        <View style={styles.party}>
+          <Text
+            numberOfLines={1}
+            maxFontSizeMultiplier={1.1}
+            style={[styles.name, { flexShrink: 1 }]}
+          >
+            {name.trim().split(/\s+/)[0]}
+          </Text>
+          {riders > 1 && (
+            <Text maxFontSizeMultiplier={1.1} style={styles.name}>
+              ×{riders}
+            </Text>
+          )}
+        </View>
         <Text
           numberOfLines={1}
           maxFontSizeMultiplier={1.1}
@@ -126,6 +137,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   words: { flexGrow: 1, flexShrink: 1, minWidth: 0, maxWidth: '100%' },
+  party: { flexDirection: 'row', gap: 3 },
   name: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
   state: { fontFamily: fonts.bold, fontSize: 11.5 },
   note: { ...texts.body, fontSize: 14, color: c.text },

@@ -70,10 +70,13 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
           <Icon name={icon} size={15} color={tones[tone]} />
         </View>
       </View>
-      <Text numberOfLines={1} style={styles.name}>
-        {passengerName.trim().split(/\s+/)[0]}
-        {riders > 1 && ` ×${riders}`}
-      </Text>
+      {/* A long name is cut off, but never the number of people. */}
+      <View style={styles.party}>
+        <Text numberOfLines={1} style={[styles.name, { flexShrink: 1 }]}>
+          {passengerName.trim().split(/\s+/)[0]}
+        </Text>
+        {riders > 1 && <Text style={styles.name}>×{riders}</Text>}
+      </View>
       <Text style={[styles.state, { color: tones[tone] }]}>{word}</Text>
       {!!stage && <Text style={styles.state}>{stage}</Text>}
     </Press>
@@ -122,6 +125,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 8,
     backgroundColor: c.surface,
   },
+  party: { flexDirection: 'row', gap: 3, maxWidth: '100%' },
   name: { fontFamily: fonts.bold, fontSize: 12.5, color: c.text },
   state: { fontFamily: fonts.bold, fontSize: 11, color: c.text },
 }));
