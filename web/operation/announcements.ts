@@ -33,9 +33,19 @@ export function createAnnouncements(store: WebStore) {
     openPage.ring();
   }
 
-  function announce(words: string) {
+  /** `offered` are the requests that the driver can accept. */
+  function announce(words: string, offered: readonly string[] = []) {
     ring();
-    set({ announcements: [...get().announcements, words] });
+    set({ announcements: [...get().announcements, { words, offered }] });
+  }
+
+  /** Removes what is no longer new, because the driver has accepted it. */
+  function dropAccepted(accepted: readonly string[]) {
+    const { announcements } = get();
+    const left = announcements.filter(
+      ({ offered }) => offered.length === 0 || offered.some((id) => !accepted.includes(id)),
+    );
+    if (left.length < announcements.length) set({ announcements: left });
   }
 
   function followAnnouncements(): () => void {
@@ -47,9 +57,12 @@ export function createAnnouncements(store: WebStore) {
           const gone = passengers.filter(
             ({ requestId, status }) => status === 'CANCELLED' && awaited.has(requestId),
           );
-          const still = passengers.filter(({ status }) => status === 'ASSIGNED');
+          const still = passengers
+            .filter(({ status }) => status === 'ASSIGNED')
+            .map(({ requestId }) => requestId);
           awaited.remove(passengers.map(({ requestId }) => requestId));
-          awaited.add(still.map(({ requestId }) => requestId));
+          awaited.add(still);
+          dropAccepted(still);
           for (const { passengerName } of gone) announce(`Viaje cancelado · ${passengerName}`);
         },
       ),
@@ -64,6 +77,7 @@ export function createAnnouncements(store: WebStore) {
             news.length > 1
               ? `${news.length} solicitudes nuevas`
               : `Nueva solicitud · ${first.pickup.label}`,
+            news.map(({ requestId }) => requestId),
           );
         },
       ),

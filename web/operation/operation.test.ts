@@ -149,10 +149,13 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   const ride = askAt(service, 'pasajera', 12);
   await hearUntil(() => offersOf(see())[0]);
   expect(see().bundle).toBeNull(); // the page shows a single request only once
-  expect(see().announcements).toEqual([expect.stringMatching(/^Nueva solicitud · /)]);
+  expect(see().announcements).toMatchObject([
+    { words: expect.stringMatching(/^Nueva solicitud · /) },
+  ]);
   expect(openPageControls.rings()).toBe(1);
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
+  expect(see().announcements).toEqual([]); // what the driver has accepted is no longer new
 
   await standAt(12);
   await until(() => canAct(see()));
@@ -226,7 +229,9 @@ test('a request that comes back, and a cancelled pickup, are announced', async (
   cancelRide(service.world, ride, 'Ya no.');
   const { see: seeAgain, until } = openPage();
   await until(() => seeAgain().announcements.length > 0);
-  expect(seeAgain().announcements).toEqual([expect.stringMatching(/^Viaje cancelado · /)]);
+  expect(seeAgain().announcements).toMatchObject([
+    { words: expect.stringMatching(/^Viaje cancelado · /) },
+  ]);
   expect(openPageControls.rings()).toBe(3);
 });
 

@@ -73,7 +73,7 @@ export interface WebState extends News {
   /** The result of the driver's last action. */
   message: string;
   /** What has just happened, starting with the oldest. Each is only shown for a moment. */
-  announcements: readonly string[];
+  announcements: readonly { words: string; offered: readonly string[] }[];
   expanded: boolean;
   controlsOpen: boolean;
   unpaidIsOpen: boolean;

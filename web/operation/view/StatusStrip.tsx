@@ -14,7 +14,7 @@ import { useDay } from './context';
  * own, so no button moves, and it covers no message that the driver still has to read.
  */
 export function StatusStrip() {
-  const news = useDay(({ announcements }) => announcements[0]);
+  const news = useDay(({ announcements }) => announcements[0]?.words);
   return news ? <Announcement text={news} /> : <Status />;
 }
 
