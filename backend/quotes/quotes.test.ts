@@ -491,6 +491,11 @@ describe('five minutes on foot from the trayecto', () => {
     const automaticFrom = (origin: object) => quote({ ...automatic, ...origin });
     expect(await automaticFrom(threeMinutesAway)).toMatchObject({ code: 'WALK_TIMING' });
     expect(await automaticFrom(from(place(350)))).toMatchObject({ code: 'NO_COMPATIBLE_UNIT' });
+    // Further along the line, the vehicle needs longer after it has turned. There has to be time to
+    // confirm the trip before the walk.
+    const alsoThreeMinutesAway = (along: number) => automaticFrom(from(place(along, 0.0018)));
+    expect(await alsoThreeMinutesAway(1350)).toMatchObject({ code: 'WALK_TIMING' });
+    expect(await alsoThreeMinutesAway(2150)).toMatchObject({ code: 'NO_COMPATIBLE_UNIT' });
     // If it isn't known to turn, another one may come during the search.
     setJourney(world, unit, { turnsByItself: false });
     expect(await quote(threeMinutesAway)).toMatchObject({

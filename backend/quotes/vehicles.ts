@@ -6,7 +6,7 @@ import { UNCERTAIN_SEARCH_MS } from '../rides/rides';
 import type { TownDirection } from '../town/trayectos';
 import { firstOf, nextFor, secondsOnItsWay, secondsToTurn, secondsUntil } from '../tracking/coming';
 import type { Waiting } from '../tracking/coming';
-import { firstInReach, isInReach, waitFor } from '../tracking/reach';
+import { firstInReach, isInReach, SHORT_WAIT_SECONDS, waitFor } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 
@@ -50,10 +50,15 @@ export function vehicleFor(
   );
   if (chosen) return coming && { ...coming, sighting: chosen };
   if (coming?.isInReach || (coming && isAutomatic)) return coming;
-  const reachable = asked.filter((sighting) => isInReach(waitFor(world, sighting, walker)));
+  const reachable = asked.filter((sighting) => {
+    const waitSeconds = waitFor(world, sighting, walker);
+    // An automatic request waits at home until the vehicle has turned. The passenger then needs some
+    // time to notice that, and to confirm the trip.
+    return isAutomatic ? waitSeconds <= SHORT_WAIT_SECONDS : isInReach(waitSeconds);
+  });
   const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
   if (isAutomatic) {
-    // The passenger would wait at home until a vehicle has turned, however long that takes.
+    // The passenger would wait at home in vain, however long the vehicle takes to turn.
     return turning ? undefined : missedAfterTurn(world, asked, waiting, Infinity);
   }
   if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
