@@ -1,3 +1,4 @@
+import { serviceNow } from '@/core/api/serviceTime';
 import { ageOf } from '@/core/tools/ageOf';
 import { follow } from '@/core/tools/follow';
 import type { RideRequest } from '@/domain/rides';
@@ -7,7 +8,7 @@ import { isCompletedRide } from '../stage';
 import type { Destinations } from './destinations';
 import type { Handovers } from './handovers';
 import type { Origin } from './origin';
-import { isQuickDock } from './quoteFigures';
+import { isQuickDock, isQuoteValid } from './quoteFigures';
 import type { Quotes } from './quotes';
 import { NO_CHOICES, type Step } from './state';
 import { losesPickup, takenOver } from './takenOver';
@@ -116,9 +117,9 @@ export function createAfterRide(work: PlanWork, tools: Tools) {
       ...(end.isRefunded && { paymentMethod: 'KELTO_BALANCE', paymentIsChosen: true }),
     });
     if (route || params.quickFlexible) {
-      // A ride that was requested on another phone has left no price here. The second step requests
-      // one.
-      const hasPrice = get().quote !== null;
+      // The second step requests a new price. There is none here if the ride was requested on another
+      // phone, and after a long search, the last one has expired.
+      const hasPrice = isQuoteValid({ ...get(), nowMs: serviceNow() });
       const step: Step = isQuickDock(get()) || end.reason === 'GONE' || !hasPrice ? 2 : 3;
       set({ stage: 'READY', step });
       return;

@@ -349,6 +349,20 @@ test('the price is requested again after another phone’s ride for the same tri
   leave();
 });
 
+test('after a long search in vain, the passenger gets a new price', async () => {
+  const { planTrip, actions, plan, live, ride, until } = await openPlanner(service);
+  await planTrip();
+  await actions.requestRide();
+  const { quoteId } = plan().quote!;
+  plan().quote!.quote!.expiresAt = new Date(0).toISOString();
+  endSearch(service.world, service.world.rides.get(ride().ride!.id)!);
+  await live.actions.refresh();
+  expect(plan()).toMatchObject({ stage: 'READY', step: 2 });
+  await until(() => isQuoteValid(plan()));
+  expect(plan().quote!.quoteId).not.toBe(quoteId);
+  expect(ride().message).toMatch(/^No encontramos/);
+});
+
 test('without a price, the message about the last search stays until the passenger does something', async () => {
   const { planner, actions, plan, live, ride, planTrip, until } = await openPlanner(service);
   const leave = planner.focus();
