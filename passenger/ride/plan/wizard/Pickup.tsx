@@ -131,14 +131,20 @@ function MeetingPoint() {
   const hasPlace = usePlan((state) => quoteOptions(state).meetingPoint !== null);
   const label = usePlan((state) => quoteOptions(state).walk?.meetingPoint?.label);
   const minutes = usePlan(minutesToMeeting);
+  const isFetched = usePlan((state) => pickupModeOf(state) === 'AUTO_DETOUR');
   if (!hasPlace) return null;
+  const arrival = (
+    <Text style={styles.text}>
+      {minutes === null
+        ? 'Punto disponible. Buscaremos un vehículo compatible al confirmar.'
+        : `Llegada estimada: ${minutes} min. Sujeta a asignación.`}
+    </Text>
+  );
+  // The vehicle comes to the door, so don't send the passenger to the trayecto.
+  if (isFetched) return arrival;
   return (
     <View style={styles.place}>
-      <Text style={styles.text}>
-        {minutes === null
-          ? 'Punto disponible. Buscaremos un vehículo compatible al confirmar.'
-          : `Llegada estimada: ${minutes} min. Sujeta a asignación.`}
-      </Text>
+      {arrival}
       <Press onPress={toggleMeetingMap} style={styles.link}>
         <Icon name="map-outline" size={16} color={colors.blueText} />
         <Text style={styles.linkWord}>
