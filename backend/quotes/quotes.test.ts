@@ -510,6 +510,22 @@ describe('five minutes on foot from the trayecto', () => {
     expect(await quote(threeMinutesAway)).toMatchObject({ available: true });
   });
 
+  test('a vehicle that has passed can be missed after it has turned twice, too', async () => {
+    driveAt(3500);
+    const threeMinutesAway = from(place(350, 0.0018));
+    const message = expect.stringMatching(
+      /pasa en 14 min y tú necesitas 3 a pie\. Acércate a .+ y pídelo desde allí\.$/,
+    );
+    for (const wishes of [automatic, {}]) {
+      expect(await quote({ ...wishes, ...threeMinutesAway })).toMatchObject({ message });
+    }
+    // On the trayecto, the passenger can wait for it.
+    expect(await quote(from(place(350)))).toMatchObject({ available: true });
+    expect(await quote({ ...automatic, ...from(place(350)) })).toMatchObject({
+      code: 'NO_COMPATIBLE_UNIT',
+    });
+  });
+
   test('near the beginning of the line, a vehicle still comes until it drives forward', async () => {
     const { world, clock } = service;
     driveAt(300);

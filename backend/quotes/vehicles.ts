@@ -3,10 +3,11 @@ import { pointAlong } from '@/domain/geometry';
 import { stopsBeforeOffers } from '../journeys/availability';
 import type { RideWishes } from '../rides/ride';
 import { UNCERTAIN_SEARCH_MS } from '../rides/rides';
+import { placeOnLine } from '../town/onLine';
 import type { TownDirection } from '../town/trayectos';
-import { firstOf, nextFor, secondsOnItsWay, secondsToTurn, secondsUntil } from '../tracking/coming';
+import { firstOf, nextFor, secondsOnItsWay, secondsToTurn } from '../tracking/coming';
 import type { Waiting } from '../tracking/coming';
-import { firstInReach, isInReach, SHORT_WAIT_SECONDS, waitFor } from '../tracking/reach';
+import { firstInReach, isInReach, SHORT_WAIT_SECONDS, waitAfterTurn } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 
@@ -51,7 +52,7 @@ export function vehicleFor(
   if (chosen) return coming && { ...coming, sighting: chosen };
   if (coming?.isInReach || (coming && isAutomatic)) return coming;
   const reachable = asked.filter((sighting) => {
-    const waitSeconds = waitFor(world, sighting, walker);
+    const waitSeconds = waitAfterTurn(sighting, walker);
     // An automatic request waits at home until the vehicle has turned. The passenger then needs some
     // time to notice that, and to confirm the trip.
     return isAutomatic ? waitSeconds <= SHORT_WAIT_SECONDS : isInReach(waitSeconds);
@@ -80,8 +81,8 @@ function missedAfterTurn(
 ) {
   const missed = firstOf(sightings, (sighting) => {
     const seconds = secondsToTurn(world, sighting, waiting);
-    const isSoon = seconds !== null && seconds * 1000 <= searchMs;
-    return isSoon ? secondsUntil(world, sighting, waiting, Infinity) : null;
+    if (seconds === null || seconds * 1000 > searchMs) return null;
+    return seconds + placeOnLine(waiting.direction.line, waiting.point).alongMeters / sighting.pace;
   });
   return missed && { ...missed, isInReach: false };
 }

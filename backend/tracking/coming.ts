@@ -41,10 +41,18 @@ function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): n
   return seconds !== null && mayTake && suitsAtItsEnd(world, sighting, waiting) ? seconds : null;
 }
 
-/** Seconds until a vehicle that can take the passenger turns into their direction, or null. */
+/**
+ * Seconds until a vehicle that can take the passenger turns into their direction, or null. One that
+ * has passed them turns twice.
+ */
 export function secondsToTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
-  const meters = metersToTurn(world, sighting, waiting.direction);
-  return meters !== null && suitsAtItsEnd(world, sighting, waiting) ? meters / sighting.pace : null;
+  const { direction: now, pace } = sighting;
+  const isTwice = now.id === waiting.direction.id;
+  if (isTwice && secondsUntil(world, sighting, waiting) !== null) return null;
+  const next = isTwice ? opposite(now) : waiting.direction;
+  const meters = next ? metersToTurn(world, sighting, next) : null;
+  if (meters === null || !suitsAtItsEnd(world, sighting, waiting)) return null;
+  return (meters + (isTwice ? now.trayecto.lengthMeters : 0)) / pace;
 }
 
 /**

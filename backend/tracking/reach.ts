@@ -43,20 +43,23 @@ export function walkSecondsOf(
 
 /** How long the vehicle would have to wait for the passenger. */
 export function waitFor(world: World, sighting: Sighting, walker: Walker): number {
-  const isThatWay = sighting.direction.id === walker.direction.id;
-  const arrivalSeconds = isThatWay
-    ? secondsUntil(world, sighting, walker)
-    : secondsFromTurn(sighting, walker);
-  return Math.max(0, ANSWER_SECONDS + walker.walkSeconds - (arrivalSeconds ?? 0));
+  if (sighting.direction.id !== walker.direction.id) return waitAfterTurn(sighting, walker);
+  const arrivalSeconds = secondsUntil(world, sighting, walker) ?? 0;
+  return Math.max(0, ANSWER_SECONDS + walker.walkSeconds - arrivalSeconds);
 }
 
 /**
- * How long a vehicle that still has to turn needs after that. Its driver can't be asked before, so
- * the passenger doesn't set out earlier. The journey turns at the edge of the zone around the end.
+ * The same for a vehicle that still has to turn into the passenger's direction. Its driver can't be
+ * asked before, so the passenger doesn't set out earlier. The journey turns at the edge of the zone
+ * around the end.
  */
-function secondsFromTurn({ pace }: Sighting, { direction, point }: Walker): number {
+export function waitAfterTurn(
+  { pace }: Sighting,
+  { direction, point, walkSeconds }: Walker,
+): number {
   const { alongMeters } = placeOnLine(direction.line, point);
-  return Math.abs(alongMeters - ZONE_METERS) / pace;
+  const arrivalSeconds = Math.abs(alongMeters - ZONE_METERS) / pace;
+  return Math.max(0, ANSWER_SECONDS + walkSeconds - arrivalSeconds);
 }
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds <= LONGEST_WAIT_SECONDS;
