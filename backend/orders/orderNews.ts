@@ -18,6 +18,17 @@ export const orderNews: News<OrderEvent> = {
         message: `Recibimos tu Pago Móvil de ${bolivars(order.amountVes)}.`,
       });
     }
+    if (order.purpose === 'DEBT') {
+      const debt = Math.max(0, -ledger.balance(`driver/${order.accountId}`));
+      const rest = debt > 0 ? `Aún debes ${dollars(debt)}.` : 'Ya no tienes deuda con Kelto.';
+      // The home shows the debt, as for the notification about its limit.
+      messenger.tellDriver(
+        order.accountId,
+        'Abono confirmado',
+        `Recibimos ${dollars(order.cents)}. ${rest}`,
+        { type: 'DEBT_LIMIT' },
+      );
+    }
     if (order.purpose === 'RECHARGE') {
       messenger.tellPassenger(order.accountId, {
         type: 'RECHARGE_PAID',
@@ -29,13 +40,21 @@ export const orderNews: News<OrderEvent> = {
   },
 
   'order-refused': (messenger, { order }) => {
-    if (order.purpose === 'DEBT') return;
-    const isRide = order.purpose === 'RIDE';
-    messenger.tellPassenger(order.accountId, {
-      type: 'PAYMENT_NOT_FOUND',
-      category: isRide ? 'SHARED_RIDE_PAYMENT' : 'RECHARGES',
-      title: 'No encontramos tu pago',
-      message: `No llegó el Pago Móvil de ${bolivars(order.amountVes)}${isRide ? ' de tu viaje' : ' de tu recarga'}. Si lo hiciste, escribe a soporte.`,
-    });
+    const { purpose, accountId, amountVes, code } = order;
+    const words = {
+      RIDE: 'de tu viaje',
+      RECHARGE: 'de tu recarga',
+      // Support asks for the code, and the driver's screen may not show it any more.
+      DEBT: `de la orden ${code}`,
+    };
+    const type = 'PAYMENT_NOT_FOUND';
+    const title = 'No encontramos tu pago';
+    const message = `No llegó el Pago Móvil de ${bolivars(amountVes)} ${words[purpose]}. Si lo hiciste, escribe a soporte.`;
+    if (purpose === 'DEBT') {
+      messenger.tellDriver(accountId, title, message, { type });
+      return;
+    }
+    const category = purpose === 'RIDE' ? 'SHARED_RIDE_PAYMENT' : 'RECHARGES';
+    messenger.tellPassenger(accountId, { type, category, title, message });
   },
 };

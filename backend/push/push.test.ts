@@ -5,6 +5,8 @@ import type { Socket } from 'socket.io-client';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { Clock } from '../clock';
+import { orderDebt } from '../orders/debtOrders';
+import { payOrder, refuseReport, reviewOrder } from '../orders/orders';
 import { activateReservation } from '../reservations/activation';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
@@ -188,6 +190,21 @@ describe('messages to phones', () => {
     expect([debt, asks]).toEqual([undefined, undefined]);
     expect(answers).toEqual(Array(2).fill(expect.stringMatching(TO_DRIVER)));
     expect(answers[0]).not.toBe(answers[1]);
+  });
+
+  test('a driver is told what became of a payment of their debt', async () => {
+    const { world } = service;
+    const driver = await signIn(service, 'conductor');
+    await driver.call('POST', '/driver/push-token', { token: PHONE, platform: 'android' });
+    world.ledger.move('commission/prueba', 'driver/cuenta-conductor', 'kelto', 1500);
+    payOrder(world, orderDebt(world, 'cuenta-conductor', 10));
+    const missing = orderDebt(world, 'cuenta-conductor', 5);
+    reviewOrder(world, missing);
+    refuseReport(world, missing);
+    expect(await arrivals()).toMatchObject([
+      { title: 'Abono confirmado', body: 'Recibimos $10,00. Aún debes $5,00.' },
+      { title: 'No encontramos tu pago', body: expect.stringContaining(missing.code) },
+    ]);
   });
 
   test('a driver is told which reservation was cancelled, and of a series only once', async () => {
