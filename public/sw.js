@@ -14,6 +14,7 @@ self.addEventListener('push', (event) => {
       self.registration.showNotification(payload.title || 'Kelto', {
         body: payload.body || '',
         data: payload,
+        silent: payload.silent === true,
         // One that is still shown with the same tag makes room, and the browser sounds again.
         ...(payload.tag && { tag: payload.tag, renotify: true }),
       }),

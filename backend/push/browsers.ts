@@ -82,7 +82,15 @@ export class Browsers {
   async push(
     accountId: string,
     mode: Mode,
-    message: { type: string; title: string; body: string; tag?: string; actionPath?: string },
+    message: {
+      type: string;
+      title: string;
+      body: string;
+      tag?: string;
+      actionPath?: string;
+      /** Shown without sound or vibration. */
+      silent?: boolean;
+    },
   ) {
     const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };

@@ -92,10 +92,12 @@ export class Messenger {
 
   #push(accountId: string, mode: Mode, message: Push): void {
     const { phones, browsers } = this.channels;
-    const { title, body, data } = message;
+    const { title, body, data, channelId } = message;
     const { type, actionPath } = data;
     const tag = noticeTag(type);
     phones.push(accountId, mode, { ...message, tag });
-    void browsers.push(accountId, mode, { type, title, body, tag, actionPath });
+    // Browsers have no channels.
+    const silent = channelId === 'kelto-silencioso';
+    void browsers.push(accountId, mode, { type, title, body, tag, actionPath, silent });
   }
 }

@@ -18,7 +18,7 @@ import { Journal } from '../store/journal';
 import type { Ticket } from '../support/ticket';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
-import { Browsers } from './browsers';
+import { Browsers, DESK_BROWSERS } from './browsers';
 import { newWebPushKeys } from './webPushKeys';
 
 const PHONE = 'RelayToken[pasajera-0001]';
@@ -116,6 +116,21 @@ describe('messages to phones', () => {
     if (expected) expect(pushes[0]?.channelId).toBe('kelto-silencioso');
     const { call } = await signIn(service, 'pasajera');
     expect((await call('GET', '/client/notifications')).data).toHaveLength(1);
+  });
+
+  test('in quiet mode, browsers are told to make no sound', async () => {
+    const endpoint = `${DESK_BROWSERS}1`;
+    const page = io(`${service.url}/phones`, { auth: { token: endpoint } });
+    await new Promise<void>((resolve) => void page.on('connect', resolve));
+    const keys = { p256dh: 'A'.repeat(87), auth: 'A'.repeat(22) };
+    await person.call('POST', '/web-push/subscription', { endpoint, keys });
+    for (const quiet of [true, false]) {
+      await person.call('PUT', '/client/preferences', { nearby: true, alerts: true, quiet });
+      const arrival = new Promise((resolve) => void page.once('notification', resolve));
+      tell('Aviso');
+      expect(await arrival).toMatchObject({ title: 'Aviso', silent: quiet });
+    }
+    page.close();
   });
 
   test.each([

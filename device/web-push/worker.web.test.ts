@@ -74,6 +74,11 @@ describe('the service worker', () => {
     );
   });
 
+  test.each([true, false])('a push with "silent": %s', async (silent) => {
+    await happens('push', { data: { json: () => ({ ...payload, silent }) } });
+    expect(shown).toHaveBeenCalledWith('Pasajero asignado', expect.objectContaining({ silent }));
+  });
+
   test('a push that can’t be read is still shown, since the browser requires it', async () => {
     await happens('push', { data: null });
     expect(shown).toHaveBeenCalledWith('Kelto', expect.anything());
