@@ -128,7 +128,11 @@ test('without a report, no amounts are shown', async () => {
 });
 
 test.each([
-  ['is saved although the answer was lost', { lostAnswer: true }, 'Cuenta guardada'],
+  [
+    'is saved although the answer was lost, and the driver is told that data are missing',
+    { lostAnswer: true },
+    'Aún faltan datos. Complétalos para recibir tus liquidaciones.',
+  ],
   ['that was not saved is reported as such', { status: 502 }, 'No pudimos guardar la cuenta'],
 ])('a payout account %s', async (_name, fault, told) => {
   const Payout = () => <PayoutModal open finance={REPORT} onClose={jest.fn()} onDone={jest.fn()} />;

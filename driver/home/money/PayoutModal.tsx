@@ -44,10 +44,14 @@ export function PayoutModal({ open, finance, onClose, onDone }: Props) {
         tone: 'danger',
       });
     }
+    // Nothing is sent to an account with an empty field.
+    const isWhole = FIELDS.every((field) => account[field].trim() !== '');
     await showKeltoAlert({
       title: 'Cuenta guardada',
-      message: 'Administración usará estos datos en tus próximas liquidaciones.',
-      tone: 'success',
+      message: isWhole
+        ? 'Administración usará estos datos en tus próximas liquidaciones.'
+        : 'Aún faltan datos. Complétalos para recibir tus liquidaciones.',
+      tone: isWhole ? 'success' : 'warning',
       icon: 'checkmark-circle-outline',
     });
     return onDone();
