@@ -1,8 +1,9 @@
-import { distanceMeters } from '@/domain/geometry';
+import { distanceMeters, SLOWEST_DRIVE } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { newId } from '../ids';
 import { notFound, notNow } from '../refusal';
+import { FRESH_MS } from '../rides/approach';
 import type { Ride } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
 import { directionToZone, opposite } from '../town/trayectos';
@@ -15,6 +16,8 @@ import type { Journey, JourneyMoment } from './journey';
 
 /** Radius of the zone around each end of a line. */
 export const ZONE_METERS = 350;
+/** A vehicle that has hardly moved for this long isn't just at a traffic light. */
+const WAITING_MS = 60_000;
 const MOST_SEATS = 8;
 const LATELY_MS = 6 * 60 * 60_000;
 
@@ -150,13 +153,22 @@ export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0):
 
 /**
  * Whether the vehicle has surely driven forward since its journey turned, and left behind those who
- * wait near the beginning of the line. Each position may be off by twice its reported accuracy.
+ * wait near the beginning of the line. Each position may be off by twice its reported accuracy. A
+ * vehicle that stands there for long hasn't left anybody behind: it waits until it has filled up.
  */
 export function hasSetOut(world: World, journey: Journey): boolean {
   const { stretch } = momentOf(world, journey);
-  if (!stretch) return false;
+  if (!stretch || isWaiting(world, journey, stretch.fix)) return false;
   const { alongMeters } = placeOnLine(directionOf(journey).line, stretch.fix);
   return alongMeters - 2 * (stretch.fix.accuracy ?? Infinity) > stretch.from;
+}
+
+/** Whether the vehicle has hardly moved lately, and stands. A parked phone sends no positions. */
+function isWaiting({ clock, stretchStarts }: World, { unitId }: Journey, fix: Fix): boolean {
+  const now = clock.now();
+  const movedAt = stretchStarts.get(unitId)?.at ?? 0;
+  const stands = (fix.speed ?? 0) < SLOWEST_DRIVE || now - fix.at > FRESH_MS;
+  return stands && now - movedAt > WAITING_MS;
 }
 
 /** Whether the vehicle has left the end of its direction before the journey could turn. */

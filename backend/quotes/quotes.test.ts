@@ -529,13 +529,17 @@ describe('five minutes on foot from the trayecto', () => {
   test('near the beginning of the line, a vehicle still comes until it drives forward', async () => {
     const { world, clock } = service;
     driveAt(300);
+    const isComing = async () => (await quote({ ...automatic, ...from(place(100)) })).available;
     const comes = [];
     for (const meters of [300, 180, 40, 200]) {
       await clock.advance(15_000);
       recordFix(world, world.units.get(near)!, { ...place(meters), speed: 8, accuracy: 8 });
-      comes.push((await quote({ ...automatic, ...from(place(100)) })).available);
+      comes.push(await isComing());
     }
     expect(comes).toEqual([true, true, true, false]);
+    // It only went to where it waits for passengers.
+    await clock.advance(65_000);
+    expect(await isComing()).toBe(true);
   });
 
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {
