@@ -465,7 +465,7 @@ describe('five minutes on foot from the trayecto', () => {
     expect(await quote(from(home))).toMatchObject({ code: 'WALK_TIMING' });
   });
 
-  test('near the beginning of the line, a vehicle that turns soon can be missed, too', async () => {
+  test('near the beginning of the line, a vehicle that turns can be missed, too', async () => {
     const { world, clock } = service;
     const [[simulatedId, simulated] = []] = world.vehicles;
     driveAt(1480);
@@ -496,6 +496,17 @@ describe('five minutes on foot from the trayecto', () => {
     const alsoThreeMinutesAway = (along: number) => automaticFrom(from(place(along, 0.0018)));
     expect(await alsoThreeMinutesAway(1350)).toMatchObject({ code: 'WALK_TIMING' });
     expect(await alsoThreeMinutesAway(2150)).toMatchObject({ code: 'NO_COMPATIBLE_UNIT' });
+    // This is also true while it is full, and once it has passed them and has to turn twice.
+    setJourney(world, unit, { manualFull: true });
+    expect(await quote(threeMinutesAway)).toMatchObject({ code: 'WALK_TIMING' });
+    setJourney(world, unit, { manualFull: false });
+    headFor(world, unit, direction!.zoneId);
+    expect(await quote(threeMinutesAway)).toMatchObject({
+      message: expect.stringMatching(/^El próximo Kelto pasa en 16 min/),
+    });
+    // Further on, a vehicle that has turned can be reached.
+    expect(await quote(from(place(2000, 0.0018)))).toMatchObject({ available: true });
+    headFor(world, unit, back!.zoneId);
     // If it isn't known to turn, another one may come during the search.
     setJourney(world, unit, { turnsByItself: false });
     expect(await quote(threeMinutesAway)).toMatchObject({

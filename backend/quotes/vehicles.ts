@@ -2,12 +2,21 @@ import { pointAlong } from '@/domain/geometry';
 
 import { stopsBeforeOffers } from '../journeys/availability';
 import type { RideWishes } from '../rides/ride';
-import { UNCERTAIN_SEARCH_MS } from '../rides/rides';
-import { placeOnLine } from '../town/onLine';
 import type { TownDirection } from '../town/trayectos';
-import { firstOf, nextFor, secondsOnItsWay, secondsToTurn } from '../tracking/coming';
-import type { Waiting } from '../tracking/coming';
-import { firstInReach, isInReach, SHORT_WAIT_SECONDS, waitAfterTurn } from '../tracking/reach';
+import {
+  firstOf,
+  nextFor,
+  secondsByTurning,
+  secondsOnItsWay,
+  secondsToTurn,
+} from '../tracking/coming';
+import {
+  firstInReach,
+  isInReach,
+  SHORT_WAIT_SECONDS,
+  waitAfterTurn,
+  waitFor,
+} from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 
@@ -51,39 +60,25 @@ export function vehicleFor(
   );
   if (chosen) return coming && { ...coming, sighting: chosen };
   if (coming?.isInReach || (coming && isAutomatic)) return coming;
-  const reachable = asked.filter((sighting) => {
-    const waitSeconds = waitAfterTurn(sighting, walker);
-    // An automatic request waits at home until the vehicle has turned. The passenger then needs some
-    // time to notice that, and to confirm the trip.
-    return isAutomatic ? waitSeconds <= SHORT_WAIT_SECONDS : isInReach(waitSeconds);
-  });
-  const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
-  if (isAutomatic) {
-    // The passenger would wait at home in vain, however long the vehicle takes to turn.
-    return turning ? undefined : missedAfterTurn(world, asked, waiting, Infinity);
+  // An automatic request waits at home until a vehicle has turned. The passenger then needs some time
+  // to notice that, and to confirm the trip.
+  const isInTime = (waitSeconds: number) =>
+    isAutomatic ? waitSeconds <= SHORT_WAIT_SECONDS : isInReach(waitSeconds);
+  const reachable = asked.filter((sighting) => isInTime(waitFor(world, sighting, walker)));
+  if (!isAutomatic) {
+    const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
+    if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
+    // Simulated drivers turn back for a passenger from anywhere, so a search makes sense.
+    const canTurnBack = asked.some(({ unit }) => world.vehicles.has(unit.id));
+    if (coming || canTurnBack) return coming;
   }
-  if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
-  // Simulated drivers turn back for a passenger from anywhere, so a search makes sense.
-  const canTurnBack = asked.some(({ unit }) => world.vehicles.has(unit.id));
-  if (coming || turning || canTurnBack) return coming;
-  return missedAfterTurn(world, asked, waiting, UNCERTAIN_SEARCH_MS);
-}
-
-/**
- * The first vehicle that turns within `searchMs`, but whose driver isn't asked then: the passenger
- * would only set out after that, and be late. So they have to walk to the meeting point first.
- */
-function missedAfterTurn(
-  world: World,
-  sightings: readonly Sighting[],
-  waiting: Waiting,
-  searchMs: number,
-) {
-  const missed = firstOf(sightings, (sighting) => {
-    const seconds = secondsToTurn(world, sighting, waiting);
-    if (seconds === null || seconds * 1000 > searchMs) return null;
-    return seconds + placeOnLine(waiting.direction.line, waiting.point).alongMeters / sighting.pace;
-  });
+  // One that is busy at a stop, or still has to turn, is found during the search.
+  if (reachable.some(({ isAskable }) => isAskable)) return undefined;
+  // Near the beginning of the line, the passenger would search in vain: drivers are only asked once
+  // they have turned, and are gone before somebody who sets out then is there. So they have to walk
+  // to the meeting point first.
+  const late = asked.filter((sighting) => !isInTime(waitAfterTurn(sighting, walker)));
+  const missed = firstOf(late, (sighting) => secondsByTurning(world, sighting, waiting));
   return missed && { ...missed, isInReach: false };
 }
 

@@ -34,7 +34,7 @@ const SEARCH_MS = 150_000;
  * If no suitable vehicle was coming, one often turns in the meantime. The home's main button waits
  * for it as long.
  */
-export const UNCERTAIN_SEARCH_MS = 15 * 60_000;
+const UNCERTAIN_SEARCH_MS = 15 * 60_000;
 export const PICKUP_WAIT_MS = 120_000;
 /**
  * A phone in use contacts the service every few seconds. After this time without contact, it counts

@@ -1,6 +1,7 @@
 import type { Point } from '@/domain/geometry';
 import type { Comfort } from '@/domain/values';
 
+import { isCreditBlocked } from '../finance/credit';
 import { hasSetOut, isInZone, journeyOf } from '../journeys/journeys';
 import { obstacleFor } from '../journeys/obstacle';
 import { placeOnLine } from '../town/onLine';
@@ -41,18 +42,28 @@ function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): n
   return seconds !== null && mayTake && suitsAtItsEnd(world, sighting, waiting) ? seconds : null;
 }
 
-/**
- * Seconds until a vehicle that can take the passenger turns into their direction, or null. One that
- * has passed them turns twice.
- */
+/** Seconds until a vehicle that can take the passenger turns into their direction, or null. */
 export function secondsToTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
-  const { direction: now, pace } = sighting;
-  const isTwice = now.id === waiting.direction.id;
-  if (isTwice && secondsUntil(world, sighting, waiting) !== null) return null;
-  const next = isTwice ? opposite(now) : waiting.direction;
-  const meters = next ? metersToTurn(world, sighting, next) : null;
-  if (meters === null || !suitsAtItsEnd(world, sighting, waiting)) return null;
-  return (meters + (isTwice ? now.trayecto.lengthMeters : 0)) / pace;
+  const meters = metersToTurn(world, sighting, waiting.direction);
+  return meters !== null && suitsAtItsEnd(world, sighting, waiting) ? meters / sighting.pace : null;
+}
+
+/**
+ * Seconds until a vehicle passes the passenger after it has turned. One that has already passed them
+ * turns twice. Its free seats don't matter, since it empties where it turns.
+ */
+export function secondsByTurning(world: World, sighting: Sighting, waiting: Waiting) {
+  const { unit, direction: now, fix, capacity, pace } = sighting;
+  const { direction, point, partySize } = waiting;
+  const suitsLater =
+    hasComfort(sighting, waiting) &&
+    capacity >= partySize &&
+    !isCreditBlocked(world, unit.driverId) &&
+    turnsByItself(world, sighting);
+  if (!suitsLater) return null;
+  const metersToEnd = now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
+  const metersBack = now.id === direction.id ? direction.trayecto.lengthMeters : 0;
+  return (metersToEnd + metersBack + placeOnLine(direction.line, point).alongMeters) / pace;
 }
 
 /**
@@ -125,15 +136,17 @@ function turnsByItself(world: World, { unit }: Sighting): boolean {
 /** Whether the vehicle has what the passenger wants, and hasn't passed them yet. */
 function suits(world: World, sighting: Sighting, waiting: Waiting): boolean {
   const { direction, point, ...wishes } = waiting;
-  const { unit, hasAir } = sighting;
-  const { comfort } = wishes;
+  const { unit } = sighting;
   if (world.vehicles.has(unit.id)) {
-    return (comfort === 'ANY' || (comfort === 'AIR') === hasAir) && hasSeats(sighting, wishes);
+    return hasComfort(sighting, wishes) && hasSeats(sighting, wishes);
   }
   const { trayecto, direction: sense } = direction;
   const asked = { ...wishes, routeId: trayecto.id, direction: sense, meetingPoint: point };
   return obstacleFor(world, unit, asked) === null;
 }
+
+const hasComfort = ({ hasAir }: Sighting, { comfort }: Pick<Waiting, 'comfort'>): boolean =>
+  comfort === 'ANY' || (comfort === 'AIR') === hasAir;
 
 export const hasSeats = (
   { seatsAvailable, capacity }: Sighting,

@@ -43,23 +43,26 @@ export function walkSecondsOf(
 
 /** How long the vehicle would have to wait for the passenger. */
 export function waitFor(world: World, sighting: Sighting, walker: Walker): number {
-  if (sighting.direction.id !== walker.direction.id) return waitAfterTurn(sighting, walker);
-  const arrivalSeconds = secondsUntil(world, sighting, walker) ?? 0;
-  return Math.max(0, ANSWER_SECONDS + walker.walkSeconds - arrivalSeconds);
+  const isThatWay = sighting.direction.id === walker.direction.id;
+  return isThatWay
+    ? waitUntilThere(walker, secondsUntil(world, sighting, walker) ?? 0)
+    : waitAfterTurn(sighting, walker);
 }
 
+/** The same for a vehicle that turns into the passenger's direction, however long that takes. */
+export const waitAfterTurn = (sighting: Sighting, walker: Walker): number =>
+  waitUntilThere(walker, secondsFromTurn(sighting, walker));
+
+const waitUntilThere = ({ walkSeconds }: Walker, arrivalSeconds: number) =>
+  Math.max(0, ANSWER_SECONDS + walkSeconds - arrivalSeconds);
+
 /**
- * The same for a vehicle that still has to turn into the passenger's direction. Its driver can't be
- * asked before, so the passenger doesn't set out earlier. The journey turns at the edge of the zone
- * around the end.
+ * How long a vehicle that still has to turn needs after that. Its driver can't be asked before, so
+ * the passenger doesn't set out earlier. The journey turns at the edge of the zone around the end.
  */
-export function waitAfterTurn(
-  { pace }: Sighting,
-  { direction, point, walkSeconds }: Walker,
-): number {
+function secondsFromTurn({ pace }: Sighting, { direction, point }: Walker): number {
   const { alongMeters } = placeOnLine(direction.line, point);
-  const arrivalSeconds = Math.abs(alongMeters - ZONE_METERS) / pace;
-  return Math.max(0, ANSWER_SECONDS + walkSeconds - arrivalSeconds);
+  return Math.abs(alongMeters - ZONE_METERS) / pace;
 }
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds <= LONGEST_WAIT_SECONDS;
