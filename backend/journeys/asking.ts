@@ -12,8 +12,13 @@ import { journeyOf } from './journeys';
 
 /** How long the drivers who have been asked may take before another one is asked, too. */
 const NEXT_MS = 20_000;
-/** Every vehicle looks for offers all the time, so their order is only calculated this often. */
-const ORDER_MS = 1000;
+/**
+ * Every vehicle looks for offers all the time, so their order is only calculated this often. After a
+ * minute, the nearest drivers have been asked, and it isn't urgent. In a full town, thousands of
+ * passengers may be searching.
+ */
+const ORDER_MS = { first: 1000, later: 5000 };
+const FIRST_MS = 60_000;
 
 /**
  * Whether the unit's driver is asked for the ride. The first one is the nearest that the passenger
@@ -25,7 +30,7 @@ export function isAsked(world: World, unit: Unit, ride: Ride): boolean {
   if (ride.aimedUnitId === unit.id || search.asked.has(unit.id)) return true;
   const openMs = Math.max(0, world.clock.now() - othersFrom(world, ride));
   const count = 1 + Math.floor(openMs / NEXT_MS);
-  for (const id of orderOf(world, ride, search).slice(0, count)) search.asked.add(id);
+  for (const id of orderOf(world, ride, search, openMs).slice(0, count)) search.asked.add(id);
   return search.asked.has(unit.id) || isPromisedBy(world, ride, unit);
 }
 
@@ -38,9 +43,10 @@ function searchOf(world: World, ride: Ride): Search {
   return search;
 }
 
-function orderOf(world: World, ride: Ride, search: Search): readonly string[] {
+function orderOf(world: World, ride: Ride, search: Search, openMs: number): readonly string[] {
   const now = world.clock.now();
-  if (Math.abs(now - search.orderedAt) >= ORDER_MS) {
+  const pause = openMs < FIRST_MS ? ORDER_MS.first : ORDER_MS.later;
+  if (Math.abs(now - search.orderedAt) >= pause) {
     search.order = unitsInOrder(world, ride);
     search.orderedAt = now;
   }
