@@ -23,15 +23,15 @@ export function reputationCalls(api: Api, world: World): void {
 
 /**
  * Whether the passenger cancelled while a driver was on the way. It doesn't count if the driver or
- * the service ended the ride, or if the driver had driven past, was out of contact, or had reported
- * their arrival from somewhere else.
+ * the service ended the ride, or if the driver had accepted late, had driven past, was out of
+ * contact, or had reported their arrival from somewhere else.
  */
 const wasGivenUp = (ride: Ride) =>
   ride.status === 'CANCELLED' &&
   ride.unitId !== null &&
   ride.missedBy !== 'DRIVER' &&
   !ride.endReason &&
-  !(ride.isMissed || ride.wasSilent || ride.isArrivalFalse);
+  !(ride.wasFoundLate || ride.isMissed || ride.wasSilent || ride.isArrivalFalse);
 
 /**
  * Half of the score comes from the drivers' ratings, and half from how often the passenger was

@@ -177,6 +177,11 @@ export interface Ride extends RideWishes {
    * heard from the vehicle.
    */
   readonly wasSilent: boolean;
+  /**
+   * A driver accepted only after a long search. The passenger may have left in another way, and is
+   * asked to cancel then.
+   */
+  readonly wasFoundLate: boolean;
   readonly stopRequest: StopNotice | null;
   readonly stopChange: StopChangeProposal | null;
   /** When the passenger reported getting off, and when their phone's position suggested it. */
@@ -220,6 +225,7 @@ export const NEW_RIDE: Omit<
   isMissed: false,
   isBoardingRefused: false,
   wasSilent: false,
+  wasFoundLate: false,
   stopRequest: null,
   stopChange: null,
   dropoffReportedAt: null,

@@ -20,9 +20,6 @@ const tellRider = (
     ...message,
   });
 
-/** After such a search, the passenger may have left in another way. */
-const LONG_SEARCH_MS = 4 * 60_000;
-
 export const rideNews: News<RideEvent> = {
   'ride-matched': (messenger, { ride, unit }) => {
     messenger.send(ride.passengerId, 'kelto:ride:matched', { id: ride.id });
@@ -30,9 +27,7 @@ export const rideNews: News<RideEvent> = {
     messenger.send(unit.driverId, 'kelto:passenger:assigned', both);
 
     const driver = messenger.world.accounts.get(unit.driverId);
-    const searchedMs = messenger.world.clock.now() - ride.createdAt;
-    const wayOut =
-      ride.isUncertain && searchedMs > LONG_SEARCH_MS ? ' Si ya no viajas, cancela.' : '';
+    const wayOut = ride.wasFoundLate ? ' Si ya no viajas, cancela.' : '';
     tellRider(messenger, ride, {
       type: 'RIDE_MATCHED',
       title: 'Tu Kelto va en camino',

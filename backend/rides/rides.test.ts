@@ -580,9 +580,14 @@ test.each([
   const { world, clock } = service;
   const ride = createRide(world, 'cuenta-pasajera', { ...sampleRide(), isUncertain: true });
   await clock.advance(minutes * 60_000);
-  if (ride.status === 'SEARCHING') matchRide(world, ride, world.units.get('unidad-mixta')!);
+  const unit = world.units.get('unidad-mixta')!;
+  startUnit(world, unit, ride.routeId, ride.origin);
+  if (ride.status === 'SEARCHING') matchRide(world, ride, unit);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices).toMatchObject([{ type, message: expect.stringMatching(message) }]);
+  // Nobody is blamed for doing what the notification says.
+  cancelByPassenger(world, ride);
+  expect((await passenger.call('GET', '/client/reputation')).data.cancellations).toBe(0);
 });
 
 test('a passenger who is driven to their door is notified when it is near', async () => {

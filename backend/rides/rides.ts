@@ -35,6 +35,8 @@ const SEARCH_MS = 150_000;
  * for it as long.
  */
 const UNCERTAIN_SEARCH_MS = 15 * 60_000;
+/** After such a search, the passenger may have left in another way. */
+const LATE_MS = 4 * 60_000;
 export const PICKUP_WAIT_MS = 120_000;
 /**
  * A phone in use contacts the service every few seconds. After this time without contact, it counts
@@ -121,7 +123,8 @@ export function matchRide(
     throw notNow('La solicitud ya no está disponible.');
   }
   const wasAhead = hasPickupAhead(world, ride, unit);
-  const taken = { unitId: unit.id, journeyId, wasAhead };
+  const wasFoundLate = ride.isUncertain === true && world.clock.now() - ride.createdAt > LATE_MS;
+  const taken = { unitId: unit.id, journeyId, wasAhead, wasFoundLate };
   world.rides.update(ride, { ...taken, status: 'MATCHED', phase: 'MATCHED' });
   world.searches.delete(ride.id);
   if (isPaidByOrder(ride)) orderFare(world, ride);
