@@ -67,7 +67,7 @@ export function headerTexts(state: LiveRideState) {
   return {
     kicker: `${ride?.demo && !ride.presentation ? 'DEMO · ' : ''}${kicker(state)}`,
     title,
-    subtitle: isDirected ? 'Te avisaremos cuando acepte.' : longSearch(state) || subtitle,
+    subtitle: longSearch(state) || (isDirected ? 'Te avisaremos cuando acepte.' : subtitle),
     connection: connection(state),
   };
 }
