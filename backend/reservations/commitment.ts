@@ -7,14 +7,13 @@ import type { World } from '../world';
 import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS, isOver, recent } from './attendance';
 import { ASK_ANOTHER, ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
+import { apart, rideTogether } from './reservation';
 import type { Reservation } from './reservation';
 
 /** Which drivers are offered a reservation, and how they accept and release it. */
 
 /** A driver's reserved rides are at least this far apart, unless the passengers ride together. */
 const APART_MS = 30 * 60_000;
-/** Passengers of one trayecto and direction ride together if their times differ by at most this. */
-const TOGETHER_MS = 5 * 60_000;
 /**
  * How many reservations a driver is offered at most. In a large town, there are more than anybody
  * would read.
@@ -57,17 +56,6 @@ function offersTo(world: World, driver: Account): (reservation: Reservation) => 
 /** The driver's reservations that are ahead or under way. */
 const acceptedBy = (world: World, driverId: string): Reservation[] =>
   world.reservationsOfDriver(driverId).filter((each) => !isOver(world, each));
-
-const apart = (a: Reservation, b: Reservation) => Math.abs(a.scheduledAt - b.scheduledAt);
-
-/** Whether two passengers go the same way at the same time, and share the vehicle. */
-const rideTogether = (a: Reservation, b: Reservation): boolean =>
-  apart(a, b) <= TOGETHER_MS &&
-  a.passengerId !== b.passengerId &&
-  a.wishes.routeId === b.wishes.routeId &&
-  a.wishes.direction === b.wishes.direction &&
-  !a.wishes.exclusive &&
-  !b.wishes.exclusive;
 
 /**
  * Why the unit's driver can't accept the reservation, considering their `own` ones. Null if they

@@ -7,8 +7,8 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
-import { afterRefusal, isOpen, takesOthers } from './reservation';
+import { ACTIVATE_MS, canActivate, CONFIRM_MS } from './attendance';
+import { afterRefusal, isOpen, rideTogether, takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
 /**
@@ -27,6 +27,7 @@ const LAST_CALL_MS = 5 * 60_000;
 const PATIENCE_MS = 5 * 60_000;
 
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
+const COMES_NOW = 'Tu conductor ya va en camino. Activa tu viaje para que también te recoja.';
 const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
 /**
@@ -175,6 +176,7 @@ export function watchReservations(world: World): void {
     if (event.type === 'ride-matched') {
       passOn(world, event.ride.id, event.unit);
       remindOfOthers(world, event.ride, event.unit);
+      callCompanions(world, event.ride, event.unit);
     }
     if (event.type === 'ride-expired') reopen(world, event.ride);
     if (event.type !== 'ride-cancelled') return;
@@ -255,5 +257,18 @@ function remindOfOthers(world: World, { id, passengerId }: Ride, unit: Unit): vo
     if (isDue && reservation.driverId !== unit.driverId) {
       raiseNews(world, reservation, STILL_NEEDED);
     }
+  }
+}
+
+/**
+ * Tells the other passengers who have reserved the same time with this driver to begin their ride,
+ * too. The driver may come early for the first one, and would pass them.
+ */
+function callCompanions(world: World, { id }: Ride, { driverId }: Unit): void {
+  const [reservation] = world.reservationsOfRide(id);
+  if (!reservation) return;
+  for (const other of world.reservationsOfDriver(driverId)) {
+    const mayCome = canActivate(world, other) && !other.refusedBy;
+    if (mayCome && rideTogether(other, reservation)) raiseNews(world, other, COMES_NOW);
   }
 }

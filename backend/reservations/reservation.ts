@@ -118,3 +118,19 @@ export const afterRefusal = (reservation: Reservation): Partial<Reservation> => 
 /** Whether the reservation is neither activated nor over. */
 export const isOpen = ({ state }: Reservation): boolean =>
   state === 'PENDING' || state === 'ACCEPTED';
+
+/** Passengers of one trayecto and direction ride together if their times differ by at most this. */
+const TOGETHER_MS = 5 * 60_000;
+
+/** The time between two reserved rides, in milliseconds. */
+export const apart = (a: Reservation, b: Reservation): number =>
+  Math.abs(a.scheduledAt - b.scheduledAt);
+
+/** Whether two passengers go the same way at the same time, and share the vehicle. */
+export const rideTogether = (a: Reservation, b: Reservation): boolean =>
+  apart(a, b) <= TOGETHER_MS &&
+  a.passengerId !== b.passengerId &&
+  a.wishes.routeId === b.wishes.routeId &&
+  a.wishes.direction === b.wishes.direction &&
+  !a.wishes.exclusive &&
+  !b.wishes.exclusive;

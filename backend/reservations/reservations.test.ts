@@ -255,7 +255,13 @@ test.each<[string, number, Partial<RideWishes>, number | string]>([
   const unit = workingUnit(service);
   await act(passenger, `/client/scheduled-rides/${id}/activate`);
   const rideOf = (each: string) => world.rides.get(world.reservations.get(each)!.rideId)!;
+  const told: object[] = [];
+  world.onEvent((event) => {
+    if (event.type === 'reservation-news' && /ya va en camino/.test(event.message))
+      told.push(event);
+  });
   acceptRide(world, unit, rideOf(id));
+  expect(told).toEqual([expect.objectContaining({ reservation: other })]);
   activateReservation(world, other);
   acceptRide(world, unit, rideOf(other.id));
   expect([id, other.id].map((each) => rideOf(each).status)).toEqual(['MATCHED', 'MATCHED']);
