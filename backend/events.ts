@@ -81,6 +81,8 @@ export type ReservationEvent =
   | { type: 'promise-due'; reservation: Reservation; driverId: string }
   /** The passenger wants to begin the reserved ride, but its driver can't come now. */
   | { type: 'promise-missed'; reservation: Reservation; driverId: string; why: Obstacle }
+  /** The passenger waits for this driver alone, who hasn't answered the request yet. */
+  | { type: 'promise-unanswered'; reservation: Reservation; driverId: string }
   /** The agreed time has passed, and the passenger hasn't tried to begin the ride. */
   | { type: 'promise-idle'; reservation: Reservation; driverId: string }
   | { type: 'reservation-news'; reservation: Reservation; message: string }

@@ -3,14 +3,15 @@ import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
-import { awaitChosen, canStillCome, giveUpAim } from '../rides/aim';
+import { awaitChosen, canStillCome, giveUpAim, OFFER_MS } from '../rides/aim';
+import type { Ride } from '../rides/ride';
 import { createRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
-import { releaseText } from './commitment';
+import { awaitsAnother, releaseText } from './commitment';
 import { raiseNews } from './hours';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
@@ -44,6 +45,9 @@ export function activateReservation(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
+  // A driver who waits at a stop for another reserved passenger can't answer until then.
+  const mayBeBusy = driverId !== null && awaitsAnother(world, reservation, driverId);
+  const isAwaited = isOnlyDriver && !refusedBy && (obstacle !== null || mayBeBusy);
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
   mustStayFree(isFree, wasShownFree);
   const ride = createRide(
@@ -58,7 +62,7 @@ export function activateReservation(
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
     },
     isFree,
-    preference === 'ANY' || (obstacle && isOnlyDriver) ? waitsUntil : undefined,
+    preference === 'ANY' || isAwaited ? waitsUntil : undefined,
   );
   world.reservations.update(reservation, {
     state: 'ACTIVATED',
@@ -75,11 +79,31 @@ export function activateReservation(
     // A driver who is parked in the other direction can still turn in time.
     if (obstacle && driverId) {
       world.raise({ type: 'promise-missed', reservation, driverId, why: obstacle });
-      const end = clockTime(venezuelaClock(waitsUntil));
-      const news = `${ABSENCES[obstacle]} Lo esperamos hasta las ${end} ${ASK_OTHER}`;
-      if (isOnlyDriver) raiseNews(world, reservation, news);
     }
+    if (isAwaited) tellOfWait(world, reservation, ride, obstacle);
   }
+}
+
+/**
+ * Tells a passenger who accepts only this driver why the search goes on, and until when. A driver who
+ * could answer first gets some time for that, and is then reminded once.
+ */
+function tellOfWait(
+  world: World,
+  reservation: Reservation,
+  ride: Ride,
+  obstacle: Obstacle | null,
+): void {
+  const tell = () => {
+    if (ride.status !== 'SEARCHING') return;
+    const end = clockTime(venezuelaClock(ride.expiresAt));
+    const why = ABSENCES[obstacle ?? 'SILENT'];
+    raiseNews(world, reservation, `${why} Lo esperamos hasta las ${end} ${ASK_OTHER}`);
+    const { driverId } = reservation;
+    if (!obstacle && driverId) world.raise({ type: 'promise-unanswered', reservation, driverId });
+  };
+  if (obstacle) tell();
+  else world.clock.after(OFFER_MS, tell);
 }
 
 /**

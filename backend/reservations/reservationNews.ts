@@ -47,6 +47,10 @@ const tellDriver = (
   request: { unitId?: string; requestId?: string } = {},
 ) => messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED', ...request });
 
+/** The request that a tap opens. */
+const requestOf = ({ unitId, rideId }: Reservation) =>
+  unitId && rideId ? { unitId, requestId: rideId } : {};
+
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
@@ -79,6 +83,11 @@ export const reservationNews: News<ReservationEvent> = {
     tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
   },
 
+  'promise-unanswered': (messenger, { reservation, driverId }) => {
+    const message = `${yourPassenger(reservation)} ya pidió su viaje, y espera tu respuesta.`;
+    tellDriver(messenger, driverId, 'Tu pasajero te espera', message, requestOf(reservation));
+  },
+
   // The passenger can still begin the ride, and the driver is then told, wherever they are.
   'promise-idle': (messenger, { reservation, driverId }) => {
     const message = `${yourPassenger(reservation)} no activó su viaje a tiempo. No tienes que esperarlo: si todavía lo activa, te avisamos.`;
@@ -96,8 +105,7 @@ export const reservationNews: News<ReservationEvent> = {
     const obstacle = why === 'REFUSED' || why === 'SILENT' ? '.' : `, pero ${OBSTACLES[why]}`;
     const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores${later}; si te llega la solicitud, aún puedes llevarlo.`;
     // A driver who hasn't answered yet can still accept the request.
-    const { unitId, rideId } = reservation;
-    const request = why === 'SILENT' && unitId && rideId ? { unitId, requestId: rideId } : {};
+    const request = why === 'SILENT' ? requestOf(reservation) : {};
     tellDriver(messenger, driverId, 'Tu viaje reservado', message, request);
   },
 

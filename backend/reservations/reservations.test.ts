@@ -677,6 +677,40 @@ test('a driver who waits at a stop is notified of their reserved passenger, who 
   expect((await driver.call('GET', offers)).data).toMatchObject([{ requestId }]);
 });
 
+test('a search lasts while its only driver waits for another reserved passenger', async () => {
+  const { world, clock } = service;
+  await reserve(14, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const place = { ...alongRoute(500), label: 'Parada' };
+  const { scheduledAt } = world.reservations.get(id)!;
+  const other = reserveFor('cuenta-sinfoto', scheduledAt, { meetingPoint: place });
+  acceptReservation(world, other, world.accounts.get('cuenta-mixta')!, unit);
+  world.ledger.move('regalo-3', 'kelto', 'wallet/cuenta-sinfoto', 5000);
+  activateReservation(world, other);
+  const early = world.rides.get(other.rideId)!;
+  acceptRide(world, unit, early);
+  arriveAtPickup(world, early);
+
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const newest = async () => (await passenger.call('GET', '/client/notifications')).data[0].message;
+  const reminders: string[] = [];
+  world.onEvent((event) => {
+    if (event.type === 'promise-unanswered') reminders.push(event.driverId);
+  });
+  await clock.advance(74_000);
+  expect(await newest()).not.toMatch(/Lo esperamos/);
+  await clock.advance(2000);
+  expect(reminders).toEqual(['cuenta-mixta']);
+  expect(await newest()).toMatch(/todavía no ha respondido\. Lo esperamos hasta las \d\d:\d\d/);
+  await clock.advance(14 * MINUTE);
+  boardPassenger(world, early);
+  recordFix(world, unit, alongRoute(501));
+  const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
+  expect(updateOffers(world, unit)).toEqual([ride]);
+});
+
 test('a driver is told of their reserved passenger, and keeps them when ignoring a group', async () => {
   const { world, clock } = service;
   await reserve(10, CHOSEN);

@@ -55,7 +55,7 @@ function longSearch({ ride }: Pick<LiveRideState, 'ride'>): string {
   if (ride?.status !== 'SEARCHING') return '';
   const end = instantOf(ride.expiresAt);
   const isLong = end - instantOf(ride.createdAt) > LONGEST_COUNTDOWN_SECONDS * 1000;
-  return isLong ? `Te avisaremos. Buscamos hasta las ${clockTime(venezuelaClock(end))}` : '';
+  return isLong ? `Buscamos hasta las ${clockTime(venezuelaClock(end))}` : '';
 }
 
 export function headerTexts(state: LiveRideState) {
@@ -64,10 +64,15 @@ export function headerTexts(state: LiveRideState) {
   const { title, subtitle } = rideHeadline(state);
   const target = ride?.quickTarget;
   const isDirected = stage === 'SEARCHING' && target?.unitId && !target.automaticSelection;
+  const until = longSearch(state);
   return {
     kicker: `${ride?.demo && !ride.presentation ? 'DEMO · ' : ''}${kicker(state)}`,
     title,
-    subtitle: longSearch(state) || (isDirected ? 'Te avisaremos cuando acepte.' : subtitle),
+    subtitle: isDirected
+      ? `Te avisaremos cuando acepte. ${until}`.trim()
+      : until
+        ? `Te avisaremos. ${until}`
+        : subtitle,
     connection: connection(state),
   };
 }
