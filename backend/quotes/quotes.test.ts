@@ -490,7 +490,12 @@ describe('five minutes on foot from the trayecto', () => {
     // can be reached.
     const automaticFrom = (origin: object) => quote({ ...automatic, ...origin });
     expect(await automaticFrom(threeMinutesAway)).toMatchObject({ code: 'WALK_TIMING' });
-    expect(await automaticFrom(from(place(350)))).toMatchObject({ code: 'NO_COMPATIBLE_UNIT' });
+    // Its driver waits long enough for those who live near, so they can stay at home until then.
+    for (const aside of [0, 0.0006, 0.0012]) {
+      expect(await automaticFrom(from(place(350, aside)))).toMatchObject({
+        code: 'NO_COMPATIBLE_UNIT',
+      });
+    }
     // Further along the line, the vehicle needs longer after it has turned. There has to be time to
     // confirm the trip before the walk.
     const alsoThreeMinutesAway = (along: number) => automaticFrom(from(place(along, 0.0018)));

@@ -13,6 +13,7 @@ import {
 import {
   firstInReach,
   isInReach,
+  reachesAny,
   SHORT_WAIT_SECONDS,
   waitAfterTurn,
   waitFor,
@@ -61,9 +62,10 @@ export function vehicleFor(
   if (chosen) return coming && { ...coming, sighting: chosen };
   if (coming?.isInReach || (coming && isAutomatic)) return coming;
   // An automatic request waits at home until a vehicle has turned. The passenger then needs some time
-  // to notice that, and to confirm the trip.
+  // to notice that, and to confirm the trip. Those who live near have it until the vehicle passes.
+  const needsTime = isAutomatic && !reachesAny(walker);
   const isInTime = (waitSeconds: number) =>
-    isAutomatic ? waitSeconds <= SHORT_WAIT_SECONDS : isInReach(waitSeconds);
+    needsTime ? waitSeconds <= SHORT_WAIT_SECONDS : isInReach(waitSeconds);
   const reachable = asked.filter((sighting) => isInTime(waitFor(world, sighting, walker)));
   if (!isAutomatic) {
     const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));

@@ -67,6 +67,9 @@ function secondsFromTurn({ pace }: Sighting, { direction, point }: Walker): numb
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds <= LONGEST_WAIT_SECONDS;
 
+/** Whether the passenger can reach even a vehicle that is already at the meeting point. */
+export const reachesAny = (walker: Walker): boolean => isInReach(waitUntilThere(walker, 0));
+
 /**
  * The first vehicle that the passenger can reach, of those that `find` looks for. If they can't
  * reach any, the first one at all. One that would have to wait for long only counts if there is no
