@@ -163,12 +163,20 @@ export function hasSetOut(world: World, journey: Journey): boolean {
   return alongMeters - 2 * (stretch.fix.accuracy ?? Infinity) > stretch.from;
 }
 
-/** Whether the vehicle has hardly moved lately, and stands. A parked phone sends no positions. */
-function isWaiting({ clock, stretchStarts }: World, { unitId }: Journey, fix: Fix): boolean {
-  const now = clock.now();
-  const movedAt = stretchStarts.get(unitId)?.at ?? 0;
+/**
+ * Whether the vehicle has hardly moved lately, and stands. A parked phone sends no positions. Once a
+ * passenger has got on for whom the driver had stopped, the vehicle will soon drive on.
+ */
+function isWaiting(world: World, { unitId }: Journey, fix: Fix): boolean {
+  const now = world.clock.now();
   const stands = (fix.speed ?? 0) < SLOWEST_DRIVE || now - fix.at > FRESH_MS;
-  return stands && now - movedAt > WAITING_MS;
+  const movedAt = world.stretchStarts.get(unitId)?.at ?? 0;
+  const isLong = (since: number | null) => now - (since ?? 0) > WAITING_MS;
+  return (
+    stands &&
+    isLong(movedAt) &&
+    world.acceptedRides(unitId).every(({ boardedAt }) => isLong(boardedAt))
+  );
 }
 
 /** Whether the vehicle has left the end of its direction before the journey could turn. */

@@ -556,6 +556,11 @@ describe('five minutes on foot from the trayecto', () => {
     // It only went to where it waits for passengers.
     await clock.advance(65_000);
     expect(await isComing()).toBe(true);
+    // With the passenger for whom it has waited, it drives on.
+    const ride = createRide(world, 'cuenta-sinfoto', sampleRide());
+    matchRide(world, ride, world.units.get(near)!);
+    boardPassenger(world, ride);
+    expect(await isComing()).toBe(false);
   });
 
   test('an automatic request is open to all once the vehicle it found has come too close', async () => {
