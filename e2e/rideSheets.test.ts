@@ -54,9 +54,9 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await to(`/passenger/quick-request?${AIMED}`);
   await see('Forma de pago');
   await judge();
-  // The only vehicle would pass before the passenger can be at the trayecto. Without it, there is a
-  // price.
-  setJourney(world, unit, { manualFull: true });
+  // The only vehicle would pass before the passenger can be at the trayecto. If it is full, and isn't
+  // known to come back, there is a price.
+  setJourney(world, unit, { manualFull: true, turnsByItself: false });
   await to('/passenger/routes');
   await press('Universidad');
   for (const step of ['Revisa tu ruta', 'Arma tu viaje', 'Forma de pago']) {
