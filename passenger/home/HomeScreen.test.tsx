@@ -325,7 +325,8 @@ async function openWithoutSearch() {
   await screen.findByText(/^Próximo Kelto/);
   const interest = [...passengerKeys.nextInterest, userId];
   await waitFor(() => expect(passengerQueries.getQueryData(interest)).toBeNull());
-  const [route] = await api<PublishedRoute[]>('/client/routes/search');
+  const routes = await api<PublishedRoute[]>('/client/routes/search');
+  const route = routes.find(({ code }) => code === 'T-03');
   const search = {
     routeId: route!.id,
     routeName: 'Juncal',
@@ -337,14 +338,16 @@ async function openWithoutSearch() {
     demoRunId: '',
     excludeUnitId: '',
   } as const;
-  return { userId, search };
+  return { userId, search, back: route!.directions[1].targetZoneId };
 }
 
 test('a search that was handed to the home continues there until the passenger cancels it', async () => {
-  const { userId, search } = await openWithoutSearch();
+  const { userId, search, back } = await openWithoutSearch();
+  await screen.findAllByText(/^T-03 · Ida/);
   const position = { latitude: 9.7509, longitude: -63.1766 };
-  await act(() => handSearchToHome(search, { userId, position }));
+  await act(() => handSearchToHome({ ...search, targetZoneId: back }, { userId, position }));
   await screen.findByRole('button', { name: /^(Buscando tu KELTO|Revisar viaje)/ });
+  await screen.findAllByText(/^T-03 · Vuelta/);
   await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.nextInterest }));
   expect(screen.getByRole('button', { name: /^(Buscando tu KELTO|Revisar viaje)/ })).toBeTruthy();
 

@@ -41,6 +41,17 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
   const isLost =
     active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
 
+  // The passenger may have chosen the other direction for the search. Show the vehicles that they
+  // are waiting for.
+  const { shown, choose } = home;
+  const [followed, setFollowed] = useState<AutomaticSearchState | null>(null);
+  if (active && active !== followed) {
+    setFollowed(active);
+    const { routeId, targetZoneId, demoRunId } = active;
+    const isOtherWay = routeId === shown.route?.id && targetZoneId !== shown.targetZoneId;
+    if (isOtherWay && !demoRunId) choose({ direction: { routeId, targetZoneId } });
+  }
+
   useClearOnReconnect(message, () => store.setState({ message: '' }));
   useEffect(() => {
     if (!search) return undefined;
