@@ -21,7 +21,8 @@ import { paymentLifecycleCopy } from '@/passenger/ride/payment/paymentTexts';
 import { RidePaymentSheet } from '@/passenger/ride/payment/RidePaymentSheet';
 
 import { isCashMissing, paymentNote, rideTitle } from './pastRide';
-import { PaymentBlock, TransferBlock } from './TransferBlock';
+import { PaymentBlock } from './PaymentBlock';
+import { TransferBlock } from './TransferBlock';
 import { type RideHistory, useRideHistory } from './useRideHistory';
 
 /** A past ride: where it went, how it was paid, and a way to pay what is still owed. */

@@ -1,12 +1,9 @@
-import { useRouter } from 'expo-router';
-import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
-import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { texts } from '@/core/ui/texts';
@@ -15,6 +12,7 @@ import { ErrorState } from '@/passenger/kit/ErrorState';
 import { LoadingState } from '@/passenger/kit/LoadingState';
 import { RidePaymentSummaryCard } from '@/passenger/ride/payment/RidePaymentSummaryCard';
 
+import { PaymentBlock } from './PaymentBlock';
 import type { RideHistory } from './useRideHistory';
 
 /** A mobile transfer after the trip: pay it, wait for it, or ask for a new order. */
@@ -112,46 +110,8 @@ function Renewal({ renewal }: Pick<RideHistory, 'renewal'>) {
   );
 }
 
-interface BlockProps {
-  title: string;
-  text: string;
-  /** The label of the button that leads to support. */
-  help: string;
-  /** The ride that a new support case will be about. */
-  rideId?: string;
-  children?: ReactNode;
-}
-
-/** What is wrong with a payment, and the way to support. */
-export function PaymentBlock({ title, text, help, rideId, children }: BlockProps) {
-  const { styles } = useThemed(sheet);
-  const router = useRouter();
-  return (
-    <View style={styles.block}>
-      <Text style={styles.title}>{title}</Text>
-      <Text style={styles.text}>{text}</Text>
-      {children}
-      <Button
-        kind="quiet"
-        label={help}
-        onPress={() =>
-          router.push({ pathname: '/passenger/(tabs)/profile/support', params: { rideId } })
-        }
-      />
-    </View>
-  );
-}
-
 const sheet = createThemedStyleSheet((c) => ({
-  block: {
-    ...bordered(c),
-    gap: 10,
-    padding: 14,
-    borderRadius: radius.lg,
-  },
   question: { gap: 10 },
-  title: { ...texts.section, color: c.text },
-  text: { ...texts.body, lineHeight: 19, color: c.muted },
   warning: {
     ...texts.label,
     lineHeight: 18,
