@@ -19,7 +19,6 @@ import { NotificationCenterBridge } from '../notifications/NotificationCenterBri
 import { withScreenBoundary } from '../ScreenBoundary';
 import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';
 import { KeltoSpotlightProvider, useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
-import { tabFromPath } from '../tour/steps';
 import { AnimatedTabIcon } from './AnimatedTabIcon';
 import { LARGEST_TAB_LABEL, TravelTabButton } from './TravelTabButton';
 
@@ -180,7 +179,7 @@ function TourTabIcon({ routeName, ...icon }: TabIconProps) {
   const { walletRef, activityRef, profileRef, refresh } = useKeltoSpotlight();
   // The bar draws each icon twice, focused and not, and fades between them. Its `focused` therefore
   // never changes.
-  const focused = tabFromPath(usePathname()) === routeName;
+  const focused = isInTab(usePathname(), routeName);
   const targets = { wallet: walletRef, activity: activityRef, profile: profileRef };
   return (
     <View ref={targets[routeName as keyof typeof targets]} collapsable={false} onLayout={refresh}>
@@ -188,6 +187,9 @@ function TourTabIcon({ routeName, ...icon }: TabIconProps) {
     </View>
   );
 }
+
+const isInTab = (path: string, tab: string) =>
+  tab === 'index' ? path === '/passenger' : `${path}/`.startsWith(`/passenger/${tab}/`);
 
 const styles = StyleSheet.create({
   host: { flex: 1 },
