@@ -22,6 +22,11 @@ export interface PushData {
   actionPath?: string; // for passengers: the address that a tap opens
   unitId?: string; // for drivers
   requestId?: string; // for drivers: the ride that it is about
+  /**
+   * The tag of the notification once more. The app needs it here for notifications that arrive while
+   * it is open, because it shows them itself.
+   */
+  tag?: string;
 }
 
 const TAGS: Record<string, string> = {
@@ -44,6 +49,15 @@ export const noticeTag = (type = ''): string | undefined => TAGS[type];
  * their tag, because a notification that the system has shown by itself has lost its data.
  */
 export const driverMessageTag = (accountId: string) => `kelto-conductor.${accountId}.`;
+
+/**
+ * How the tag of a message about a passenger's reservation begins. The home doesn't show
+ * reservations, so the open app keeps the message while the passenger has something to do. A newer
+ * message about the same reservation replaces it. Without a reservation, it is the beginning for all
+ * reservations of the account.
+ */
+export const reservationTag = (accountId: string, reservationId?: string) =>
+  `kelto-reserva.${accountId}.${reservationId ? `${reservationId}.` : ''}`;
 
 /** The subject of the support case that a call for help during a ride opens. */
 export const EMERGENCY_SUBJECT = 'Emergencia durante el viaje';

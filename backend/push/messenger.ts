@@ -30,9 +30,9 @@ export class Messenger {
 
   /**
    * Adds a row to the passenger's notification centre and, unless they have turned alerts off,
-   * sends a push.
+   * sends a push. The push replaces a notification with the same tag.
    */
-  tellPassenger(accountId: string, message: Message): void {
+  tellPassenger(accountId: string, message: Message, tag?: string): void {
     const account = this.world.accounts.get(accountId);
     if (!account || account.isSimulated) return;
     const row = this.channels.notifications.add(accountId, message);
@@ -42,6 +42,7 @@ export class Messenger {
       body: row.message,
       data: pushData(row),
       channelId: account.preferences.quiet ? 'kelto-silencioso' : 'kelto-alertas',
+      tag,
     });
   }
 
@@ -94,7 +95,7 @@ export class Messenger {
     const { phones, browsers } = this.channels;
     const { title, body, data, channelId } = message;
     const { type, actionPath } = data;
-    const tag = noticeTag(type);
+    const tag = message.tag ?? noticeTag(type);
     phones.push(accountId, mode, { ...message, tag });
     // Browsers have no channels.
     const silent = channelId === 'kelto-silencioso';

@@ -98,7 +98,7 @@ export class Phones {
       else if (phone.mode === mode && !isTold) {
         io.of('/phones')
           .to(phone.token)
-          .emit('notification', { ...push, tag });
+          .emit('notification', { ...push, tag, data: { ...push.data, tag } });
       }
     }
   }

@@ -2,6 +2,7 @@ import { createDecipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
+import { reservationTag } from '@/domain/messages';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { Clock } from '../clock';
@@ -177,13 +178,14 @@ describe('messages to phones', () => {
         expect(saved.status).toBe(200);
       }
       const title = 'Tu cuenta de pago cambió';
+      const tag = channelId === 'kelto-conductores' && { tag: expect.stringMatching(TO_DRIVER) };
       expect(await arrivals()).toEqual([
         {
           title,
           body: 'Si no fuiste tú, corrígela en Ganancias. Cambia también tu contraseña.',
           channelId,
-          data: { type: 'SECURITY', targetMode: 'DRIVER' },
-          ...(channelId === 'kelto-conductores' && { tag: expect.stringMatching(TO_DRIVER) }),
+          data: { type: 'SECURITY', targetMode: 'DRIVER', ...tag },
+          ...tag,
         },
       ]);
       expect((await owner.call('GET', '/client/notifications')).data).toMatchObject([{ title }]);
@@ -205,6 +207,22 @@ describe('messages to phones', () => {
     expect([debt, asks]).toEqual([undefined, undefined]);
     expect(answers).toEqual(Array(2).fill(expect.stringMatching(TO_DRIVER)));
     expect(answers[0]).not.toBe(answers[1]);
+  });
+
+  test('of the messages about a reservation, a phone shows only the newest', async () => {
+    const passenger = service.world.accounts.get('cuenta-pasajera')!;
+    const wish = { preference: 'ANY', frequency: 'ONCE', fallbackAllowed: true } as const;
+    const scheduledAt = service.clock.now() + DAY_MS;
+    const [reservation] = book(
+      service.world,
+      passenger,
+      { id: 'cotizacion', wishes: sampleRide() },
+      { ...wish, scheduledAt, occurrenceCount: 1 },
+    );
+    const news = { type: 'reservation-news', reservation: reservation!, message: '' } as const;
+    for (const _ of 'twice') service.world.raise(news);
+    const tag = reservationTag('cuenta-pasajera', reservation!.id);
+    for (const push of await arrivals()) expect(push).toMatchObject({ tag, data: { tag } });
   });
 
   test('a driver is told what became of a payment of their debt', async () => {

@@ -1,3 +1,4 @@
+import { reservationTag } from '@/domain/messages';
 import { clockTime, venezuelaClock, venezuelaTime } from '@/domain/venezuelaTime';
 
 import { iso } from '../clock';
@@ -28,13 +29,17 @@ const othersWait = ({ world }: Messenger, reservation: Reservation, driverId: st
  * many.
  */
 const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
-  messenger.tellPassenger(reservation.passengerId, {
-    type: 'RIDE_SCHEDULED',
-    category: 'SHARED_RIDE',
-    title: 'Tu viaje reservado',
-    message: `${timeOf(reservation)} · ${message}`,
-    actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
-  });
+  messenger.tellPassenger(
+    reservation.passengerId,
+    {
+      type: 'RIDE_SCHEDULED',
+      category: 'SHARED_RIDE',
+      title: 'Tu viaje reservado',
+      message: `${timeOf(reservation)} · ${message}`,
+      actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
+    },
+    reservationTag(reservation.passengerId, reservation.id),
+  );
 
 /**
  * Without a unit and a request, a tap opens the driver's home, which shows their next reservation.

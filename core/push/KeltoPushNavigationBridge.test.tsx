@@ -268,7 +268,7 @@ test('a notification that replaced an answered one opens its screen, too', async
   const tag = 'kelto-solicitud';
   for (const unitId of ['u-1', 'u-2']) {
     await settle(1000);
-    phone.receive({ title: 'Nueva solicitud', body: '', data: { ...unit, unitId }, tag });
+    phone.receive({ title: 'Nueva solicitud', body: '', data: { ...unit, unitId, tag } });
     await act(async () => phone.tap(tag));
     await settle();
     expect(place()).toBe(`/operation?unitId=${unitId}&zoneName=Centro`);

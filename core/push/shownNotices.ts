@@ -1,44 +1,77 @@
+import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
 import { fingerAccount } from '@/core/session/biometrics';
 import { hasTokens, storedUser } from '@/core/session/storedSession';
+import { identifiedRows } from '@/core/tools/rows';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
-import { driverMessageTag } from '@/domain/messages';
+import type { ShownNotification } from '@/device/notifications/types';
+import { driverMessageTag, reservationTag } from '@/domain/messages';
+import type { PassengerReservation } from '@/domain/reservations';
+import { instantOf } from '@/domain/venezuelaTime';
 
 const CLEAR_MS = 15 * 60_000;
 const MOST_KEPT = 10;
+const HOUR_MS = 60 * 60_000;
 
 /**
  * Removes the app's notifications while it is in front, where its screens show the same. A phone
  * shows only a limited number, and a driver may have the app in front for a whole workday: the next
- * request would then be silent. The newest messages that drivers can't read anywhere else stay.
- * Returns a function that stops this.
+ * request would then be silent. The newest messages stay that drivers can't read anywhere else, and
+ * those that ask a passenger to do something about a reservation. Returns a function that stops
+ * this.
  */
 export function clearShownNotices(): () => void {
-  const clear = () => {
-    if (appState.current() === 'active') clearNow().catch(() => undefined);
-  };
-  clear();
-  const timer = setInterval(clear, CLEAR_MS);
-  const stop = appState.subscribe(clear);
+  clearNoticesNow();
+  const timer = setInterval(clearNoticesNow, CLEAR_MS);
+  const stop = appState.subscribe(clearNoticesNow);
   return () => {
     clearInterval(timer);
     stop();
   };
 }
 
-async function clearNow(): Promise<void> {
-  const accountId = await accountOnPhone().catch(() => null);
-  const shown = accountId ? await notifications.shownIds().catch(() => []) : [];
-  const kept = shown
-    .filter((id) => accountId && id.includes(driverMessageTag(accountId)))
-    .slice(0, MOST_KEPT);
-  if (kept.length === 0) await notifications.clearShown();
-  else await notifications.removeShown(shown.filter((id) => !kept.includes(id)));
+/** Call this after an action that may have made a notification outdated. */
+export function clearNoticesNow(): void {
+  if (appState.current() === 'active') clearNow().catch(() => undefined);
 }
 
-/** The account that is signed in, or that has only locked the app. */
-async function accountOnPhone(): Promise<string | null> {
+async function clearNow(): Promise<void> {
   const user = await storedUser();
-  if (user) return user.id;
-  return (await hasTokens()) ? fingerAccount() : null;
+  const accountId = user?.id ?? (await accountOfLockedApp().catch(() => null));
+  const shown = accountId ? await notifications.shown().catch(() => []) : [];
+  const tags = accountId ? [reservationTag(accountId), driverMessageTag(accountId)] : [];
+  const kept = shown
+    .filter((each) => tags.some((tag) => each.tag.includes(tag)))
+    .slice(0, MOST_KEPT);
+  if (kept.length === 0) await notifications.clearShown();
+  else await remove(shown.filter((each) => !kept.includes(each)));
+  // A locked app can't ask the service.
+  if (user) await removeOutdated(user.id, kept);
 }
+
+const remove = (gone: ShownNotification[]) => notifications.removeShown(gone.map(({ id }) => id));
+
+/** The account that has only locked the app. */
+const accountOfLockedApp = async () => ((await hasTokens()) ? fingerAccount() : null);
+
+/**
+ * Removes the messages about reservations for which the passenger has nothing to do any more.
+ * Without a connection, they stay.
+ */
+async function removeOutdated(accountId: string, kept: ShownNotification[]): Promise<void> {
+  const messages = kept.filter(({ tag }) => tag.includes(reservationTag(accountId)));
+  if (messages.length === 0) return;
+  const rides = identifiedRows<PassengerReservation>(await read('/client/scheduled-rides'));
+  const current = rides.filter(needsPassenger).map(({ id }) => reservationTag(accountId, id));
+  await remove(messages.filter((each) => !current.some((tag) => each.tag.includes(tag))));
+}
+
+/**
+ * Whether the passenger has to confirm or activate the ride, or has no driver shortly before it and
+ * may want another ride.
+ */
+const needsPassenger = ({ canConfirm, canActivate, status, scheduledAt }: PassengerReservation) =>
+  canConfirm ||
+  canActivate ||
+  (status === 'PENDING' && instantOf(scheduledAt) - serviceNow() < HOUR_MS);

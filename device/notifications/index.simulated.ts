@@ -75,11 +75,20 @@ async function connect(id: string) {
   if (!hasScreen || isConnected) return;
   isConnected = true;
   const { io } = await import('socket.io-client');
-  io('/phones', { auth: { token: relayToken(id) } }).on('notification', arrive);
+  io('/phones', { auth: { token: relayToken(id) } }).on('notification', receive);
 }
 
 const knownId = pushId.read();
 if (knownId) void connect(knownId);
+
+/**
+ * Delivers a push. While the app is open, it shows the push itself, and knows the tag only from the
+ * data.
+ */
+function receive({ tag, ...message }: Message): string {
+  const isOpen = appState.current() === 'active';
+  return arrive({ ...message, tag: isOpen ? (message.data?.tag as string | undefined) : tag });
+}
 
 function arrive({ title, body, data = {}, channelId, tag }: Message): string {
   const sentAt = Date.now();
@@ -143,7 +152,7 @@ export const notifications: Notifications = {
   async clearLastTap() {
     lastTap = null;
   },
-  shownIds: async () => list.read().map(({ id }) => id),
+  shown: async () => list.read().map(({ id }) => ({ id, tag: id })),
   removeShown: async (ids) => takeAway(list.read().filter(({ id }) => ids.includes(id))),
   clearShown: async () => takeAway(list.read()),
   async setBadge(count) {
@@ -153,7 +162,7 @@ export const notifications: Notifications = {
 
 export const notificationsControls = controls('notifications', {
   /** Delivers a push to the phone. Returns its id, by which it can be tapped while it is shown. */
-  receive: arrive,
+  receive,
   tap,
   /** What the list of notifications shows, newest first. */
   shown: () => list.read(),

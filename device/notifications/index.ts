@@ -98,11 +98,17 @@ export const notifications: Notifications = {
   async clearLastTap() {
     ExpoNotifications.clearLastNotificationResponse();
   },
-  async shownIds() {
+  async shown() {
     // Android returns them in no particular order. While the app is closed, it shows pushes by
     // itself. Such a notification has no data here, and its id is an address that contains its tag.
+    // A push that arrives while the app is open has its data, but its id may be any text.
     const shown = await ExpoNotifications.getPresentedNotificationsAsync();
-    return shown.sort((a, b) => b.date - a.date).map(({ request }) => request.identifier);
+    return shown
+      .sort((a, b) => b.date - a.date)
+      .map(({ request: { identifier: id, content } }) => ({
+        id,
+        tag: String(content.data?.tag ?? id),
+      }));
   },
   async removeShown(ids) {
     await Promise.all(ids.map((id) => ExpoNotifications.dismissNotificationAsync(id)));

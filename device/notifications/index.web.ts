@@ -18,7 +18,7 @@ export const notifications: Notifications = {
   onTapped: () => () => undefined,
   lastTap: async () => null,
   clearLastTap: nothing,
-  shownIds: async () => [],
+  shown: async () => [],
   removeShown: nothing,
   clearShown: nothing,
   setBadge: nothing,

@@ -21,6 +21,12 @@ export interface NotificationTap {
   isDefaultAction: boolean;
 }
 
+export interface ShownNotification {
+  id: string;
+  /** Contains the tag that the notification was sent with, if it has one. */
+  tag: string;
+}
+
 export interface NotificationPermission {
   granted: boolean;
   canAskAgain: boolean;
@@ -74,11 +80,8 @@ export interface Notifications {
    */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;
-  /**
-   * The ids of the app's notifications that the phone shows, newest first. The id of a notification
-   * with a tag contains that tag.
-   */
-  shownIds(): Promise<string[]>;
+  /** The app's notifications that the phone shows, newest first. */
+  shown(): Promise<ShownNotification[]>;
   removeShown(ids: string[]): Promise<void>;
   /** Removes all notifications of the app that the phone shows. */
   clearShown(): Promise<void>;

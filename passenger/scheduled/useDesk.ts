@@ -3,6 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { clearNoticesNow } from '@/core/push/shownNotices';
 import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
 import { balanceIn, type Desk, deskOf, freeRidesIn } from './records';
@@ -17,15 +18,20 @@ const NOTHING: Desk = {
   notice: '',
 };
 
-/** Every action may change the reservations and the balance, so load both again after it. */
+/**
+ * Every action may change the reservations and the balance, so load both again after it. It may also
+ * be what a notification has asked for.
+ */
 export function useDeskRefresh() {
   const cache = useQueryClient();
-  return () =>
-    Promise.all(
+  return () => {
+    clearNoticesNow();
+    return Promise.all(
       [passengerKeys.scheduledRides, passengerKeys.accessWallet].map((queryKey) =>
         cache.invalidateQueries({ queryKey }),
       ),
     );
+  };
 }
 
 /** The reservations, rules, favourite drivers and balance. Polling pauses during an action. */

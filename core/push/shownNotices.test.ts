@@ -1,0 +1,84 @@
+import { waitFor } from '@testing-library/react-native';
+
+import { activateReservation } from '@/backend/reservations/activation';
+import { book, cancelReservation } from '@/backend/reservations/booking';
+import { acceptReservation } from '@/backend/reservations/commitment';
+import type { Reservation } from '@/backend/reservations/reservation';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { appStateControls } from '@/device/app-state/index.simulated';
+import {
+  notifications,
+  notificationsControls as phone,
+} from '@/device/notifications/index.simulated';
+import { reservationTag } from '@/domain/messages';
+import { serviceInTests } from '@/testing/serviceInTests';
+import { signInAs } from '@/testing/signInAs';
+
+import { clearShownNotices } from './shownNotices';
+
+const MINUTE = 60_000;
+const service = serviceInTests();
+let stopClearing = () => {};
+afterEach(() => stopClearing());
+
+/** A reservation in 20 minutes, which a driver has accepted. */
+function reserve(): Reservation {
+  const { world, clock } = service;
+  const passenger = world.accounts.get('cuenta-pasajera')!;
+  const [reservation] = book(
+    world,
+    passenger,
+    { id: 'cotizacion', wishes: sampleRide() },
+    {
+      scheduledAt: clock.now() + 20 * MINUTE,
+      preference: 'ANY',
+      frequency: 'ONCE',
+      occurrenceCount: 1,
+      fallbackAllowed: true,
+    },
+  );
+  const driver = world.accounts.get('cuenta-conductor')!;
+  acceptReservation(world, reservation!, driver, world.units.get('unidad-conductor-1')!);
+  return reservation!;
+}
+
+/** Opens the app by its icon. */
+function open() {
+  appStateControls.set('background');
+  appStateControls.set('active');
+}
+const bodies = () => phone.shown().map(({ body }) => body);
+
+test.each<[string, (reservation: Reservation) => unknown]>([
+  ['activates the ride', (reservation) => activateReservation(service.world, reservation)],
+  ['cancels it', (reservation) => cancelReservation(service.world, reservation)],
+  ['misses it', () => service.clock.advance(50 * MINUTE)],
+  ['signs out, and somebody else signs in', () => signInAs('mixta@example.com')],
+])('the call to activate a reserved ride stays until the passenger %s', async (_end, end) => {
+  phone.setPermission('granted');
+  notifications.presentInForeground();
+  await signInAs('pasajera@example.com');
+  const reservation = reserve();
+  await service.clock.advance(10 * MINUTE);
+  stopClearing = clearShownNotices();
+
+  const tag = reservationTag(reservation.passengerId, reservation.id);
+  const receive = (body: string) => phone.receive({ title: 'Kelto', body, tag, data: { tag } });
+  appStateControls.set('background');
+  receive('Ya puedes activar tu viaje.');
+  phone.receive({ title: 'Kelto', body: 'Tu bajada está cerca.' });
+  open();
+  await waitFor(() => expect(bodies()).toEqual(['Ya puedes activar tu viaje.']));
+  // The next one arrives while the app is open, and replaces it.
+  receive('Activa tu viaje para que te recojan.');
+  const before = service.faults.calls('/client/scheduled-rides');
+  open();
+  await waitFor(() =>
+    expect(service.faults.calls('/client/scheduled-rides')).toBeGreaterThan(before),
+  );
+  expect(bodies()).toEqual(['Activa tu viaje para que te recojan.']);
+
+  await end(reservation);
+  open();
+  await waitFor(() => expect(bodies()).toEqual([]));
+});
