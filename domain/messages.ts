@@ -1,5 +1,60 @@
 import type { Iso, Url } from './values';
 
+/**
+ * The kinds of messages to passengers. `core/push/pushTargets.ts` has the screen that each opens,
+ * unless the message names another one.
+ */
+export type PassengerMessageType =
+  | 'RIDE_MATCHED'
+  | 'DRIVER_NEAR'
+  | 'DRIVER_ARRIVED'
+  | 'RIDE_NEAR_DESTINATION'
+  | 'RIDE_COMPLETED'
+  | 'RIDE_CANCELLED'
+  | 'RIDE_EXPIRED'
+  | 'REFUND'
+  | 'PAYMENT_CONFIRMED'
+  | 'RECHARGE_PAID'
+  | 'FARE_CHARGE'
+  // These four are notices of the service.
+  | 'DANGER'
+  | 'WARNING'
+  | 'SUCCESS'
+  | 'INFO';
+
+/** The kinds of messages to passengers that always name the screen that they open. */
+export type AddressedMessageType =
+  | 'RIDE_SCHEDULED'
+  | 'UNIT_APPROACHING'
+  | 'SEARCH_EXPIRED'
+  | 'PROXIMITY'
+  | 'PROXIMITY_ENDED'
+  | 'PAYMENT_NOT_FOUND'
+  | 'REFERRAL_QUALIFIED'
+  | 'SUPPORT_REPLY'
+  | 'SECURITY';
+
+/**
+ * The kinds of messages to drivers. They open the operation screen if they name a unit, and
+ * otherwise the home.
+ */
+export type DriverMessageType =
+  | 'KELTO_CANDIDATE'
+  | 'PASSENGER_ASSIGNED'
+  | 'JOURNEY_UPDATED'
+  | 'DEBT_LIMIT'
+  | 'PAYMENT_NOT_FOUND'
+  | 'SUPPORT_REPLY'
+  | 'SECURITY'
+  // The app itself shows the following ones.
+  | 'KELTO_BUNDLE'
+  | 'KELTO_AUTOPILOT_ASSIGNED'
+  | 'KELTO_REPOSITION'
+  | 'GPS_WEAK'
+  | 'ROUTE_DEVIATION';
+
+export type MessageType = PassengerMessageType | AddressedMessageType | DriverMessageType;
+
 export interface Notification {
   id: string;
   title: string;
@@ -15,7 +70,7 @@ export interface Notification {
 
 /** What a notification leads to. A push message carries the same data. */
 export interface PushData {
-  type: string;
+  type: MessageType;
   targetMode: 'PASSENGER' | 'DRIVER';
   notificationCategory?: string;
   notificationId?: string;
@@ -29,7 +84,7 @@ export interface PushData {
   tag?: string;
 }
 
-const TAGS: Record<string, string> = {
+const TAGS: Partial<Record<MessageType, string>> = {
   KELTO_CANDIDATE: 'kelto-solicitud',
   KELTO_BUNDLE: 'kelto-solicitud',
   GPS_WEAK: 'kelto-gps',
@@ -41,7 +96,7 @@ const TAGS: Record<string, string> = {
  * with the same tag. Undefined for all other types. A phone shows 25 notifications of an app, and
  * makes no sound for further ones.
  */
-export const noticeTag = (type = ''): string | undefined => TAGS[type];
+export const noticeTag = (type?: MessageType): string | undefined => type && TAGS[type];
 
 /**
  * How the tag of a driver's message begins if no screen shows that message: drivers have no

@@ -1,3 +1,4 @@
+import type { DriverMessageType } from '@/domain/messages';
 import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import type { JourneyEvent } from '../events';
@@ -28,7 +29,7 @@ export const journeyNews: News<JourneyEvent> = {
     messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
       if (!takeNotice(messenger.world, unit, ride)) return;
       const { pickup, dropoff } = publicPlaces(ride);
-      const tell = (title: string, message: string, type: string) =>
+      const tell = (title: string, message: string, type: DriverMessageType) =>
         messenger.tellDriver(unit.driverId, title, message, {
           type,
           unitId: unit.id,

@@ -54,7 +54,9 @@ export const orderNews: News<OrderEvent> = {
       messenger.tellDriver(accountId, title, message, { type });
       return;
     }
-    const category = purpose === 'RIDE' ? 'SHARED_RIDE_PAYMENT' : 'RECHARGES';
-    messenger.tellPassenger(accountId, { type, category, title, message });
+    const [category, screen] =
+      purpose === 'RIDE' ? ['SHARED_RIDE_PAYMENT', 'activity'] : ['RECHARGES', 'profile/wallet'];
+    const actionPath = `/passenger/(tabs)/${screen}`;
+    messenger.tellPassenger(accountId, { type, category, title, message, actionPath });
   },
 };

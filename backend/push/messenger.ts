@@ -1,4 +1,4 @@
-import { noticeTag, type PushData } from '@/domain/messages';
+import { type DriverMessageType, noticeTag, type PushData } from '@/domain/messages';
 
 import type { Realtime } from '../realtime/realtime';
 import type { World } from '../world';
@@ -47,7 +47,7 @@ export class Messenger {
   }
 
   /** For messages about the account itself. Phones that are only used for driving get them, too. */
-  tellOwner(accountId: string, message: Message): void {
+  tellOwner(accountId: string, message: Message & { type: 'SECURITY' }): void {
     this.tellPassenger(accountId, message);
     const { type, title, message: words } = message;
     const push: Push = {
@@ -71,7 +71,7 @@ export class Messenger {
    * as a passenger get them, too, even if alerts are turned off. A tap opens the driver mode, where
    * they can correct the account.
    */
-  tellEarner(accountId: string, message: Message): void {
+  tellEarner(accountId: string, message: Message & { type: 'SECURITY' }): void {
     const { type, title, message: body } = message;
     this.channels.notifications.add(accountId, message);
     this.tellDriver(accountId, title, body, { type });
@@ -82,7 +82,12 @@ export class Messenger {
   }
 
   /** Only sends a push, since drivers have no notification centre. */
-  tellDriver(accountId: string, title: string, body: string, data: Omit<PushData, 'targetMode'>) {
+  tellDriver(
+    accountId: string,
+    title: string,
+    body: string,
+    data: Pick<PushData, 'unitId' | 'requestId'> & { type: DriverMessageType },
+  ) {
     this.#push(accountId, 'driver', {
       title,
       body,

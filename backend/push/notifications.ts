@@ -1,4 +1,10 @@
-import type { Notification, PushData } from '@/domain/messages';
+import type {
+  AddressedMessageType,
+  MessageType,
+  Notification,
+  PassengerMessageType,
+  PushData,
+} from '@/domain/messages';
 
 import { iso, isoOrNull } from '../clock';
 import type { Clock } from '../clock';
@@ -12,7 +18,7 @@ export interface Notice {
   readonly accountId: string;
   readonly title: string;
   readonly message: string;
-  readonly type: string;
+  readonly type: MessageType;
   readonly category: string;
   /** The screen that a tap opens. Without one, the app chooses it by type. */
   readonly actionPath?: string;
@@ -25,7 +31,11 @@ const NEW_NOTICE: Omit<
   'id' | 'accountId' | 'title' | 'message' | 'type' | 'category' | 'createdAt'
 > = { readAt: null };
 
-export type Message = Pick<Notice, 'title' | 'message' | 'type' | 'category' | 'actionPath'>;
+export type Message = Pick<Notice, 'title' | 'message' | 'category'> &
+  (
+    | { type: PassengerMessageType; actionPath?: string }
+    | { type: AddressedMessageType; actionPath: string }
+  );
 
 const MOST_KEPT = 50;
 

@@ -1,3 +1,5 @@
+import type { PassengerMessageType } from '@/domain/messages';
+
 import type { RideEvent } from '../events';
 import { dollars } from '../ledger/money';
 import type { Messenger } from '../push/messenger';
@@ -10,7 +12,10 @@ import type { Ride } from './ride';
 const tellRider = (
   messenger: Messenger,
   { passengerId, trial }: Ride,
-  { title, ...message }: Omit<Message, 'category'>,
+  {
+    title,
+    ...message
+  }: Pick<Message, 'title' | 'message' | 'actionPath'> & { type: PassengerMessageType },
 ) =>
   messenger.tellPassenger(passengerId, {
     category: 'SHARED_RIDE',
@@ -33,7 +38,7 @@ export const rideNews: News<RideEvent> = {
       title: 'Tu Kelto va en camino',
       message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.${wayOut}`,
     });
-    const data = { type: 'PASSENGER_ASSIGNED', unitId: unit.id };
+    const data = { type: 'PASSENGER_ASSIGNED', unitId: unit.id } as const;
     messenger.tellDriver(unit.driverId, 'Pasajero asignado', publicPlaces(ride).pickup.label, data);
   },
 
@@ -63,7 +68,7 @@ export const rideNews: News<RideEvent> = {
   'passenger-asks': (messenger, { ride, message }) => {
     const unit = messenger.world.units.get(ride.unitId);
     if (!unit) return;
-    const data = { type: 'JOURNEY_UPDATED', unitId: unit.id };
+    const data = { type: 'JOURNEY_UPDATED', unitId: unit.id } as const;
     messenger.tellDriver(unit.driverId, 'Aviso de tu pasajero', message, data);
   },
 

@@ -11,7 +11,7 @@ import {
   notificationKey,
   type ReceivedNotification,
 } from '@/device/notifications/types';
-import { noticeTag } from '@/domain/messages';
+import { type DriverMessageType, noticeTag } from '@/domain/messages';
 
 import { createRegistrationCache } from './registrationCache';
 
@@ -52,7 +52,7 @@ export interface DriverNotificationEvent {
 
 /** The data of a local alert. It leads to the same screen as the data of a push. */
 export interface DriverAlertData {
-  type?: string;
+  type?: DriverMessageType;
   batchId?: string;
   unitId?: string;
 }

@@ -1,6 +1,9 @@
+import { existsSync } from 'node:fs';
+
 import {
   type AppMode,
   normalizePassengerActionPath,
+  PASSENGER_SCREENS,
   type PushNotificationData,
   resolveKeltoPushTarget,
   resolvePassengerNotificationPath,
@@ -62,6 +65,12 @@ test.each<[PushNotificationData, string]>([
   [{}, '/profile/notifications'],
 ])('%j leads the passenger to %s', (data, path) => {
   expect(resolvePassengerNotificationPath(data)).toBe(TABS + path);
+});
+
+test.each(Object.keys(PASSENGER_SCREENS))('the screen that %s opens exists', (type) => {
+  const [path] = resolvePassengerNotificationPath({ type }).split('?');
+  const places = [`screens${path}.tsx`, `screens${path}/index.tsx`];
+  expect(places.filter((place) => existsSync(place))).toHaveLength(1);
 });
 
 const operation = (unitId: string, zoneName = '') => ({

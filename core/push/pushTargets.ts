@@ -1,4 +1,5 @@
 import type { NotificationData } from '@/device/notifications/types';
+import type { PassengerMessageType } from '@/domain/messages';
 
 /**
  * Decides which screen a notification opens. Its data comes from outside the app, so an address in
@@ -28,6 +29,7 @@ const MODE_WORDS: Record<string, AppMode> = {
   PASSENGERS: 'passenger',
 };
 
+// These are parts of names, so that kinds of an older or newer service lead somewhere sensible, too.
 const DRIVER_KINDS = [
   'PASSENGER_ASSIGNED',
   'JOURNEY_UPDATED',
@@ -52,6 +54,29 @@ const PASSENGER_KINDS = [
 ];
 
 const TABS = '/passenger/(tabs)';
+const NOTIFICATION_CENTRE = `${TABS}/profile/notifications`;
+
+/** The screen for each kind of message that doesn't name its own. */
+export const PASSENGER_SCREENS: Record<PassengerMessageType, string> = {
+  RIDE_MATCHED: `${TABS}/routes?view=live`,
+  DRIVER_NEAR: `${TABS}/routes?view=live`,
+  DRIVER_ARRIVED: `${TABS}/routes?view=live`,
+  RIDE_NEAR_DESTINATION: `${TABS}/routes`,
+  RIDE_COMPLETED: `${TABS}/routes`,
+  RIDE_CANCELLED: `${TABS}/routes`,
+  RIDE_EXPIRED: `${TABS}/routes`,
+  REFUND: `${TABS}/profile/wallet?tab=movements`,
+  PAYMENT_CONFIRMED: `${TABS}/activity`,
+  RECHARGE_PAID: `${TABS}/profile/wallet`,
+  FARE_CHARGE: `${TABS}/qr`,
+  DANGER: NOTIFICATION_CENTRE,
+  WARNING: NOTIFICATION_CENTRE,
+  SUCCESS: NOTIFICATION_CENTRE,
+  INFO: NOTIFICATION_CENTRE,
+};
+
+const isKnown = (kind: string): kind is PassengerMessageType =>
+  Object.hasOwn(PASSENGER_SCREENS, kind);
 
 /** Null if the account lacks the mode that the notification belongs to. */
 export function resolveKeltoPushTarget(
@@ -99,6 +124,9 @@ export function resolvePassengerNotificationPath(data: PushNotificationData = {}
   if (action) return action;
 
   const kind = capitals(data.type);
+  if (isKnown(kind)) return PASSENGER_SCREENS[kind];
+
+  // An older or newer service may have sent it.
   const category = categoryOf(data);
   const either = (...words: string[]) => contains(kind, words) || contains(category, words);
 
@@ -119,7 +147,7 @@ export function resolvePassengerNotificationPath(data: PushNotificationData = {}
   }
   if (either('SUPPORT')) return `${TABS}/profile/support`;
   if (either('SHARED_RIDE', 'RIDE', 'REFERRAL', 'ROUTE', 'UNIT')) return `${TABS}/routes`;
-  return `${TABS}/profile/notifications`;
+  return NOTIFICATION_CENTRE;
 }
 
 const LIVE_RIDE_KINDS = [

@@ -79,7 +79,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
       type: 'KELTO_BUNDLE',
       batchId: batchId ?? undefined,
       unitId: unitId ?? undefined,
-    };
+    } as const;
     void sendLocalDriverAlert(title, body, data).catch(() => undefined);
     return undefined;
   }

@@ -51,7 +51,7 @@ export function createRepositionOffer() {
     alerted = guidance.batchId;
     haptics.success();
     const { batchId, originZone } = guidance;
-    const data = { type: 'KELTO_REPOSITION', batchId, unitId: unitId ?? undefined };
+    const data = { type: 'KELTO_REPOSITION', batchId, unitId: unitId ?? undefined } as const;
     const title = `Próxima dirección: ${originZone.name}`;
     void sendLocalDriverAlert(title, alertBody(guidance), data).catch(() => undefined);
   }
