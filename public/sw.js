@@ -33,8 +33,11 @@ async function open(payload) {
   const [page] = await openPages();
   if (!page) {
     if (payload.targetMode === 'driver') return self.clients.openWindow('/home');
-    // Opens the planner. If the notification asks for a rating, the planner shows it.
-    const asked = /^\/passenger\/\(tabs\)(\/routes\?.+)/.exec(payload.actionPath || '');
+    // Opens the planner. If the notification asks for a rating, the planner shows it. Reservations
+    // have a screen of their own.
+    const asked = /^\/passenger\/\(tabs\)(\/(routes|profile\/scheduled-rides)\?.+)/.exec(
+      payload.actionPath || '',
+    );
     return self.clients.openWindow(`/passenger${asked ? asked[1] : '/routes'}`);
   }
   tell(page, payload, 'opened');

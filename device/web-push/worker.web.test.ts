@@ -93,8 +93,9 @@ describe('the service worker', () => {
     pages = [];
     await click();
     expect(openWindow).toHaveBeenCalledWith('/home');
-    const actionPath = '/passenger/(tabs)/routes?rate=viaje-1';
-    await click({ targetMode: 'passenger', actionPath });
-    expect(openWindow).toHaveBeenCalledWith('/passenger/routes?rate=viaje-1');
+    for (const path of ['/routes?rate=viaje-1', '/profile/scheduled-rides?reservation=r-1']) {
+      await click({ targetMode: 'passenger', actionPath: `/passenger/(tabs)${path}` });
+      expect(openWindow).toHaveBeenLastCalledWith(`/passenger${path}`);
+    }
   });
 });

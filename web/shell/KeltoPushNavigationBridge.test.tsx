@@ -23,6 +23,7 @@ const SCREENS = [
   'agenda',
   'operation',
   'passenger/(tabs)/routes',
+  'passenger/(tabs)/profile/scheduled-rides',
   'passenger/quick-request',
 ];
 
@@ -84,6 +85,16 @@ test.each(['/passenger/routes', '/passenger/quick-request'])(
     const actionPath = '/passenger/(tabs)/routes?rate=viaje-1';
     tell({ targetMode: 'passenger', interaction: 'opened', actionPath });
     expect(current()).toBe(`${path}?rate=viaje-1`);
+  },
+);
+
+test.each(['/home', '/passenger/routes'])(
+  'the notification about a reservation opens the reservations from %s',
+  (path) => {
+    const current = open(both as SessionUser, path);
+    const actionPath = '/passenger/(tabs)/profile/scheduled-rides?reservation=r-1';
+    tell({ targetMode: 'passenger', interaction: 'opened', actionPath });
+    expect(current()).toBe('/passenger/profile/scheduled-rides');
   },
 );
 

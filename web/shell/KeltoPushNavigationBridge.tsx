@@ -9,14 +9,15 @@ import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
 const PLANNER = '/passenger/(tabs)/routes';
+const RESERVATIONS = '/passenger/(tabs)/profile/scheduled-rides';
 /** Rides with a vehicle that was chosen on the map have a planner of their own. */
 const OTHER_PLANNER = '/passenger/quick-request';
 const PLANNERS = /^\/passenger\/(routes|quick-request)/;
 
 /**
  * Updates an open driver's screen after each push notification for the driver. A tap on a
- * notification opens the driver's home or the passenger's planner, but doesn't leave the operation
- * screen.
+ * notification opens the driver's home, the passenger's planner or their reservations, but doesn't
+ * leave the operation screen.
  */
 export function KeltoPushNavigationBridge() {
   const { user, loading } = useAuth();
@@ -36,8 +37,10 @@ export function KeltoPushNavigationBridge() {
           open('/home');
         } else if (isOpened && isPassengerCapable(user) && path !== '/operation') {
           const address = normalizePassengerActionPath(actionPath);
-          // An open planner stays as it is, and shows the rating that the notification asks for.
-          if (address?.startsWith(`${PLANNER}?`)) {
+          if (address?.startsWith(RESERVATIONS)) {
+            open(address);
+          } else if (address?.startsWith(`${PLANNER}?`)) {
+            // An open planner stays as it is, and shows the rating that the notification asks for.
             open(path === OTHER_PLANNER ? address.replace(PLANNER, path) : address);
           } else if (!PLANNERS.test(path)) open(PLANNER);
         }
