@@ -42,8 +42,13 @@ function reserve(): Reservation {
   return reservation!;
 }
 
-/** Opens the app by its icon. */
-function open() {
+/** Opens the app by its icon, and waits until it has checked the reservations, too. */
+async function open() {
+  const removed = jest.spyOn(notifications, 'removeShown').mockClear();
+  comeBack();
+  await waitFor(() => expect(removed).toHaveBeenCalledTimes(2));
+}
+function comeBack() {
   appStateControls.set('background');
   appStateControls.set('active');
 }
@@ -60,25 +65,21 @@ test.each<[string, (reservation: Reservation) => unknown]>([
   await signInAs('pasajera@example.com');
   const reservation = reserve();
   await service.clock.advance(10 * MINUTE);
+  appStateControls.set('background');
   stopClearing = clearShownNotices();
 
   const tag = reservationTag(reservation.passengerId, reservation.id);
   const receive = (body: string) => phone.receive({ title: 'Kelto', body, tag, data: { tag } });
-  appStateControls.set('background');
   receive('Ya puedes activar tu viaje.');
   phone.receive({ title: 'Kelto', body: 'Tu bajada está cerca.' });
-  open();
-  await waitFor(() => expect(bodies()).toEqual(['Ya puedes activar tu viaje.']));
+  await open();
+  expect(bodies()).toEqual(['Ya puedes activar tu viaje.']);
   // The next one arrives while the app is open, and replaces it.
   receive('Activa tu viaje para que te recojan.');
-  const before = service.faults.calls('/client/scheduled-rides');
-  open();
-  await waitFor(() =>
-    expect(service.faults.calls('/client/scheduled-rides')).toBeGreaterThan(before),
-  );
+  await open();
   expect(bodies()).toEqual(['Activa tu viaje para que te recojan.']);
 
   await end(reservation);
-  open();
+  comeBack();
   await waitFor(() => expect(bodies()).toEqual([]));
 });

@@ -88,7 +88,13 @@ interface Inside {
     instruct(instruction: string, meters: number): void;
   };
   notifications: {
-    arrive(push: { title: string; body?: string; data?: object; tag?: string }): string;
+    arrive(push: {
+      title: string;
+      body?: string;
+      data?: object;
+      tag?: string;
+      isByApp?: boolean;
+    }): string;
     tap(id: string): void;
   };
   views: {

@@ -31,13 +31,16 @@ flow(
     const second = start();
     second.notifications.arrive({ title: 'Nuevo pasajero', data: { targetMode: 'DRIVER' } });
     const tag = `${driverMessageTag('cuenta-pasajera')}1`;
-    const kept = second.notifications.arrive({ title: 'Soporte respondió', tag });
+    const kept = [
+      second.notifications.arrive({ title: 'Soporte respondió', tag }),
+      second.notifications.arrive({ title: 'Soporte respondió', data: { tag }, isByApp: true }),
+    ];
     second.views.open();
     await second.sees('Hola, Pasajera');
-    await until('only the message is left', () => [...memory.notices.keys()].join() === kept);
+    await until('only the messages are left', () => `${[...memory.notices.keys()]}` === `${kept}`);
     second.notifications.tap(second.notifications.arrive(answer('n-2')));
     await until('the screen of the second notice', () => opened(second.network).includes('n-2'));
     expect(opened(second.network)).toEqual(['n-2']);
-    expect([...memory.notices.keys()]).toEqual([kept]);
+    expect([...memory.notices.keys()]).toEqual(kept);
   },
 );

@@ -40,13 +40,15 @@ exports.answers = {
     },
   },
   ExpoNotificationPresenter: {
-    // The system has shown them without the app. So they have lost their data, and their id isn't
-    // the one that a tap reports.
+    // Those that the system has shown without the app have lost their data, and their id isn't the
+    // one that a tap reports.
     getPresentedNotificationsAsync: async () =>
       Array.from(memory.notices.values(), (notice) => {
         const { date, shownAs, request } = JSON.parse(notice);
         const { title, body } = request.content;
-        const content = { title, body, dataString: JSON.stringify({ 'android.title': title }) };
+        const isByApp = shownAs === request.identifier;
+        const lost = JSON.stringify({ 'android.title': title });
+        const content = { title, body, dataString: isByApp ? request.content.dataString : lost };
         return { date, request: { identifier: shownAs, trigger: null, content } };
       }),
     async dismissNotificationAsync(identifier) {
@@ -63,11 +65,17 @@ exports.answers = {
   ExpoPushTokenManager: { getDevicePushTokenAsync: async () => 'device-token' },
 };
 
-/** Delivers a push while the app isn't open. The system shows it, and the script isn't told. */
-exports.arrive = ({ title, body = '', data = {}, tag = `FCM-Notification:${uuid()}` }) => {
+/**
+ * Delivers a push while the app isn't open. The system shows it, and the script isn't told. With
+ * `isByApp`, it is one that the app has shown while it was open.
+ */
+exports.arrive = ({ title, body = '', data = {}, tag, isByApp = false }) => {
   const identifier = uuid();
   const content = { title, body, dataString: JSON.stringify(data) };
-  const shownAs = `expo-notifications://foreign_notifications?tag=${encodeURIComponent(tag)}&id=0`;
+  const shownTag = encodeURIComponent(tag ?? `FCM-Notification:${uuid()}`);
+  const shownAs = isByApp
+    ? identifier
+    : `expo-notifications://foreign_notifications?tag=${shownTag}&id=0`;
   const notice = { date: Date.now(), shownAs, request: { identifier, trigger: null, content } };
   memory.notices.set(identifier, JSON.stringify(notice));
   return identifier;
