@@ -9,8 +9,17 @@ const navigator = require('./navigator');
 const connection = require('./network');
 const { natives, diary, memory, network, later } = outer;
 
-const WINDOW = { width: 360, height: 760, scale: 3, fontScale: 1 };
-const FRAME = { x: 0, y: 0, width: WINDOW.width, height: WINDOW.height };
+/** The size of the window in points, which is what layouts and touches use. */
+const FRAME = { x: 0, y: 0, width: 360, height: 760 };
+const SCALE = 3;
+/** The window and the screen as Android describes them: in pixels, which the script converts. */
+const PIXELS = {
+  width: FRAME.width * SCALE,
+  height: FRAME.height * SCALE,
+  scale: SCALE,
+  fontScale: 1,
+  densityDpi: SCALE * 160,
+};
 
 const ALERT_BUTTONS = { buttonPositive: -1, buttonNegative: -2, buttonNeutral: -3 };
 let alert = null;
@@ -26,12 +35,7 @@ const answers = {
     reactNativeVersion: { major: 0, minor: 86, patch: 0, prerelease: null },
   },
   DeviceInfo: {
-    Dimensions: {
-      windowPhysicalPixels: WINDOW,
-      screenPhysicalPixels: WINDOW,
-      window: WINDOW,
-      screen: WINDOW,
-    },
+    Dimensions: { windowPhysicalPixels: PIXELS, screenPhysicalPixels: PIXELS },
   },
   SourceCode: { scriptURL: 'assets://index.android.bundle' },
   RNCSafeAreaContext: {
