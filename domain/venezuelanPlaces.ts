@@ -252,7 +252,7 @@ export const citiesForState = (state: string): string[] => [...citiesOf(state)].
 export function normalizeLocationName(value: unknown): string {
   return String(value ?? '')
     .trim()
-    .toLocaleLowerCase('es')
+    .toLowerCase()
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '');
 }

@@ -50,8 +50,8 @@ export function listOf(rows: unknown): SavedPlace[] {
 }
 
 export const withRecent = (recent: readonly RecentPlace[], place: RecentPlace): RecentPlace[] => {
-  const lower = place.address.toLocaleLowerCase();
-  const others = recent.filter(({ address }) => address.toLocaleLowerCase() !== lower);
+  const lower = place.address.toLowerCase();
+  const others = recent.filter(({ address }) => address.toLowerCase() !== lower);
   return [place, ...others].slice(0, MOST_RECENT);
 };
 
