@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Modal, type ModalProps, StyleSheet, View } from 'react-native';
+import { KeyboardAvoidingView, Modal, type ModalProps, StyleSheet, View } from 'react-native';
 import {
   initialWindowMetrics,
   SafeAreaProvider,
@@ -27,7 +27,10 @@ interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBar
   bottomSheetSurface?: string;
 }
 
-/** The full-screen modal of every dialog and sheet. Its content stays out of the system bars. */
+/**
+ * The full-screen modal of every dialog and sheet. Its content stays out of the system bars, and
+ * above the keyboard.
+ */
 export function SafeDialogModal({
   children,
   contentOwnsInsets = false,
@@ -49,7 +52,9 @@ export function SafeDialogModal({
             edges={bottomSheetSurface ? SHEET_EDGES : ALL_EDGES}
             style={[styles.fill, transparent && styles.tint]}
           >
-            <View style={styles.content}>{children}</View>
+            <KeyboardAvoidingView behavior="padding" style={styles.content}>
+              {children}
+            </KeyboardAvoidingView>
             {bottomSheetSurface !== undefined && <SheetEnd color={bottomSheetSurface} />}
           </SafeAreaView>
         )}

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { RefreshControl, ScrollView, Text, View } from 'react-native';
+import { KeyboardAvoidingView, RefreshControl, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
@@ -34,7 +34,7 @@ export function ReputationScreen() {
   const pull = usePull(isRefreshing, refresh);
   const page = useRef<ScrollView>(null);
   return (
-    <View style={styles.page}>
+    <KeyboardAvoidingView behavior="padding" style={styles.page}>
       <KeltoBackground />
       <PageHeader
         eyebrow="TU PERFIL DE CONDUCTOR"
@@ -49,7 +49,6 @@ export function ReputationScreen() {
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         keyboardShouldPersistTaps="handled"
-        automaticallyAdjustKeyboardInsets
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[styles.content, isTabletLandscape && styles.wide]}
       >
@@ -73,7 +72,7 @@ export function ReputationScreen() {
         )}
       </ScrollView>
       <View style={[styles.foot, { height: Math.max(bottom, 24) }]} />
-    </View>
+    </KeyboardAvoidingView>
   );
 }
 
