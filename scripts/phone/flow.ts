@@ -14,6 +14,8 @@ export const PASSWORD = 'kelto-demo';
 
 const PATIENCE_MS = 10_000;
 const STEP_MS = 10_000;
+/** A little longer than a touch, so that the next one starts after its end. */
+const TOUCH_MS = 80;
 
 interface Run extends Phone {
   /** Waits until a text, or what a screen reader would say, is on the screen. */
@@ -94,6 +96,7 @@ export function flow(
           for (const label of labels) {
             await sees(label);
             phone.views.press(label);
+            await new Promise((resolve) => void setTimeout(resolve, TOUCH_MS));
           }
         };
         const run = { ...phone, sees, tap };

@@ -36,7 +36,11 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
   return (
     <PickerDialog visible title={title} closeLabel="Cerrar calendario" onClose={onClose}>
       <PickerHead eyebrow="CALENDARIO" title={title} onClose={onClose} />
-      <ScrollView style={styles.scroll} contentContainerStyle={styles.panel}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={styles.scroll}
+        contentContainerStyle={styles.panel}
+      >
         <View style={styles.row}>
           <IconButton
             icon="chevron-back"

@@ -19,7 +19,7 @@ export function LicenseGradeDialog({ selected, onClose, onSelect }: Props) {
   return (
     <PickerDialog visible title={title} closeLabel="Cerrar selector de licencia" onClose={onClose}>
       <PickerHead eyebrow="POSTULACIÓN KELTO" title={title} onClose={onClose} />
-      <ScrollView style={styles.list}>
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
         {LICENSE_GRADES.map(({ value, label, note }) => (
           <PickerRow
             key={value}

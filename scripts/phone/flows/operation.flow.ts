@@ -2,6 +2,7 @@ import { createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { PREFERRED_MODE_KEY } from '@/core/storage/keys';
+import { workingUnit } from '@/testing/workingUnit';
 
 import { flow, type Stage, until } from '../flow';
 
@@ -11,6 +12,7 @@ const ROUTE = 'trayecto-t-01';
 const [there] = directionsOf(ROUTE);
 const line = there?.line ?? [];
 const STOP = 60;
+const NOTE = 'Describe brevemente lo que ocurre (opcional)';
 
 async function signInDriver({ memory, signIn }: Stage) {
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
@@ -51,6 +53,20 @@ flow('the map shows the phone’s position as soon as it has the permission', as
     allow();
     return views.views().some(({ props }) => props.myLocationEnabled === true);
   });
+});
+
+flow('the first tap on a kind of incident counts while the keyboard is open', async (stage) => {
+  await signInDriver(stage);
+  const { world } = stage.service;
+  workingUnit(stage.service);
+  const { views, tap, sees } = stage.start(OPERATION);
+  views.open();
+  await tap('Herramientas', 'Reportar');
+  await sees(NOTE);
+  views.write(NOTE, 'Cayó un árbol');
+  await tap('Vía cerrada', 'Enviar reporte');
+  await until('the report', () => world.incidents.all().length > 0);
+  expect(world.incidents.all()).toMatchObject([{ type: 'ROAD_CLOSED', note: 'Cayó un árbol' }]);
 });
 
 flow('the driver sees every turn instruction', async (stage) => {

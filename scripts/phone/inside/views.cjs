@@ -1,6 +1,6 @@
 /** The native side of the renderer: keeps the tree of views on the screen, and sends touches. */
 
-const { complain, crash, needResource } = require('./engine');
+const { complain, crash, emit, needResource } = require('./engine');
 const expo = require('./expoAnswers');
 const { FRAME } = require('./reactNativeAnswers');
 const { natives, diary, later } = outer;
@@ -13,6 +13,9 @@ const madeMaps = new Set();
 const paddings = new Map();
 let handler;
 let priority = 0;
+const KEYBOARD_HEIGHT = 300;
+/** The text field that has the focus. The keyboard is open as long as there is one. */
+let focused = null;
 
 const node = (from, changes) => ({ ...from, children: [...from.children], ...changes });
 
@@ -49,8 +52,12 @@ const fabric = {
     checkMaps(children);
   },
   registerEventHandler: (found) => void (handler = found),
-  dispatchCommand: (target, command, inputs) =>
-    void diary.calls.push({ module: target.view, method: command, inputs }),
+  dispatchCommand(target, command, inputs) {
+    diary.calls.push({ module: target.view, method: command, inputs });
+    if (target.view !== 'AndroidTextInput') return;
+    if (command === 'focus') later(() => focus(target));
+    if (command === 'blur') later(() => blur(target));
+  },
   setNativeProps: (target, props) => Object.assign(target.props, props),
   measure: (_node, tell) => later(() => tell(0, 0, FRAME.width, FRAME.height, 0, 0)),
   measureInWindow: (_node, tell) => later(() => tell(0, 0, FRAME.width, FRAME.height)),
@@ -78,6 +85,28 @@ function send(target, type, payload, weight = 0) {
     handler(target.handle, type, { ...payload, target: target.tag, timeStamp: outer.now() });
     priority = 0;
   });
+}
+
+function focus(target) {
+  if (focused?.tag === target.tag) return;
+  const former = focused;
+  focused = target;
+  if (former) send(former, 'topBlur', {}, 1);
+  send(target, 'topFocus', {}, 1);
+  if (!former) tellKeyboard('keyboardDidShow', KEYBOARD_HEIGHT);
+}
+
+function blur(target) {
+  if (focused?.tag !== target.tag) return;
+  focused = null;
+  send(target, 'topBlur', {}, 1);
+  tellKeyboard('keyboardDidHide', 0);
+}
+
+function tellKeyboard(event, height) {
+  const { width, height: bottom } = FRAME;
+  const endCoordinates = { screenX: 0, screenY: bottom - height, width, height };
+  emit(event, { duration: 0, easing: 'keyboard', endCoordinates });
 }
 
 /** Sends a view's events: some once, and its size whenever its content has changed. */
@@ -196,8 +225,9 @@ exports.press = (label) => {
 exports.activate = (label) =>
   send(named(label), 'topAccessibilityAction', { actionName: 'activate' }, 1);
 
+/** Types into a field. The keyboard stays open, as on a phone. */
 exports.write = (label, text) => {
   const target = named(label);
-  send(target, 'topFocus', {}, 1);
+  focus(target);
   send(target, 'topChange', { text, eventCount: 1 }, 1);
 };

@@ -22,6 +22,8 @@ export function IncidentSheet() {
     <Sheet open eyebrow="OPERACIÓN KELTO" title="Reportar incidencia" onClose={closeSheet}>
       <ScrollView
         horizontal
+        // Let the first tap choose a type while the keyboard is open.
+        keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.types}
       >
