@@ -34,45 +34,47 @@ export function ReputationScreen() {
   const pull = usePull(isRefreshing, refresh);
   const page = useRef<ScrollView>(null);
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.page}>
+    <View style={styles.page}>
       <KeltoBackground />
-      <PageHeader
-        eyebrow="TU PERFIL DE CONDUCTOR"
-        title="Mi reputación"
-        style={[styles.header, { paddingTop: Math.max(top, 8) + 6 }]}
-      >
-        <Icon name="shield-checkmark" size={26} color={colors.tealDark} />
-      </PageHeader>
-      <ScrollView
-        ref={page}
-        // Make the page focusable, so that it can be scrolled with the keyboard alone.
-        tabIndex={0}
-        refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
-        keyboardShouldPersistTaps="handled"
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={[styles.content, isTabletLandscape && styles.wide]}
-      >
-        {reputation ? (
-          <Sections
-            {...state}
-            reputation={reputation}
-            onForm={(y) => page.current?.scrollTo({ y: y - GAP })}
-          />
-        ) : isLoading ? (
-          <Waiting />
-        ) : (
-          <Card style={styles.unknown}>
-            <NothingYet
-              icon="cloud-offline-outline"
-              title="No pudimos cargar tu reputación"
-              text={error || 'Intenta nuevamente para consultar tus datos.'}
+      <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+        <PageHeader
+          eyebrow="TU PERFIL DE CONDUCTOR"
+          title="Mi reputación"
+          style={[styles.header, { paddingTop: Math.max(top, 8) + 6 }]}
+        >
+          <Icon name="shield-checkmark" size={26} color={colors.tealDark} />
+        </PageHeader>
+        <ScrollView
+          ref={page}
+          // Make the page focusable, so that it can be scrolled with the keyboard alone.
+          tabIndex={0}
+          refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={[styles.content, isTabletLandscape && styles.wide]}
+        >
+          {reputation ? (
+            <Sections
+              {...state}
+              reputation={reputation}
+              onForm={(y) => page.current?.scrollTo({ y: y - GAP })}
             />
-            <Button label="Reintentar" onPress={refresh} />
-          </Card>
-        )}
-      </ScrollView>
+          ) : isLoading ? (
+            <Waiting />
+          ) : (
+            <Card style={styles.unknown}>
+              <NothingYet
+                icon="cloud-offline-outline"
+                title="No pudimos cargar tu reputación"
+                text={error || 'Intenta nuevamente para consultar tus datos.'}
+              />
+              <Button label="Reintentar" onPress={refresh} />
+            </Card>
+          )}
+        </ScrollView>
+      </KeyboardAvoidingView>
       <View style={[styles.foot, { height: Math.max(bottom, 24) }]} />
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 
