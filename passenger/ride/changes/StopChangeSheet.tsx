@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { KeyboardAvoidingView, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
@@ -33,7 +33,7 @@ export function StopChangeSheet({ change, outcome }: Props) {
       news={`${live?.id} ${live?.status}`}
       onRequestClose={() => !busy && close()}
     >
-      <KeyboardAvoidingView behavior="padding" style={styles.veil}>
+      <View style={styles.veil}>
         <View accessibilityViewIsModal style={styles.card}>
           <View style={styles.head}>
             <Text accessibilityRole="header" style={styles.title}>
@@ -55,7 +55,7 @@ export function StopChangeSheet({ change, outcome }: Props) {
             {!!error && <TripAlert isFailure text={error} />}
           </ScrollView>
         </View>
-      </KeyboardAvoidingView>
+      </View>
     </SafeDialogModal>
   );
 }
