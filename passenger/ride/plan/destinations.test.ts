@@ -177,6 +177,26 @@ test('a late route from an earlier pickup replaces neither the current route nor
   expect(isQuoteValid(plan())).toBe(true);
 });
 
+test.each([
+  ['route', '/maps/directions'],
+  ['price', '/client/ride-requests/preview'],
+])('a late failure of the %s from an earlier pickup leaves the current trip', async (_, path) => {
+  const { planner, actions, plan, until } = await openPlanner(service);
+  service.faults.next(path, { status: 503, delayMs: 10_000 });
+  const before = service.faults.calls(path);
+  const choice = actions.chooseSavedPlace({ ...WORK, lat, lng });
+  await until(() => service.faults.calls(path) > before);
+  const pickup = alongRoute(3000);
+  const point = { originMapLat: `${pickup.lat}`, originMapLng: `${pickup.lng}` };
+  planner.hear(readPlannerParams({ mapPicked: 'origin 1', ...point }));
+  await until(() => isQuoteValid(plan()) && !plan().isRouting);
+  const { route } = plan();
+  await service.clock.advance(10_000);
+  await choice;
+  expect(plan()).toMatchObject({ stage: 'READY', route, message: '' });
+  expect(isQuoteValid(plan())).toBe(true);
+});
+
 test('after a trip, the next one starts where the passenger is, not at the last pickup on the map', async () => {
   const { planner, plan, live, ride } = await openPlanner(service);
   const { world } = service;

@@ -7,7 +7,7 @@ import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import { askDirections } from '../directions';
 import { isLiveRideRequest } from '../stage';
 import type { Quotes } from './quotes';
-import type { PlanState } from './state';
+import type { PlannerPlace, PlanState } from './state';
 import type { Terms } from './terms';
 import type { FindRoute, PlanWork } from './work';
 
@@ -52,7 +52,14 @@ export function createWay(
    */
   const isPickupReplaced = (origin: Coordinates) => get().originIsPinned && get().origin !== origin;
 
-  const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
+  const routeThenQuote: FindRoute = (destination, origin = get().origin) =>
+    findWay(destination, origin).catch((failure) => {
+      // A late failure must not remove the trip from the pickup that was chosen meanwhile.
+      if (isPickupReplaced(origin)) return null;
+      throw failure;
+    });
+
+  async function findWay(destination: PlannerPlace, origin: Coordinates) {
     const { originIsKnown, params } = get();
     if (!originIsKnown) {
       throw new Error(
@@ -81,7 +88,7 @@ export function createWay(
       ...(isFound && params.quickUnitId && { step: 2 }),
     });
     return route;
-  };
+  }
 
   /** Plans the trip from another pickup to the same destination. */
   async function rerouteFrom(origin: Coordinates) {
@@ -92,11 +99,13 @@ export function createWay(
     if (!destination || params.quickUnitId || params.demoUnitId) return;
     const isNewest = choices.join();
     await routeThenQuote(destination, origin).catch((failure) => {
-      if (!isNewest() || isPickupReplaced(origin)) return;
+      if (!isNewest()) return;
       // This trip has never had a price. Without a route, the passenger can try again.
       if (get().stage === 'PLANNING') set({ route: null });
       say(messageOf(failure, 'No pudimos recalcular el viaje.'));
     });
+    // The route from the former pickup may still be loading, but nobody needs it any more.
+    if (isNewest() && !isPickupReplaced(origin)) set({ isRouting: false });
   }
 
   /** Requests the route to the destination again if it is missing. */
