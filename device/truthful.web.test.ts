@@ -32,9 +32,9 @@ describe('the position of a browser', () => {
   };
   type Answer = { fix: object } | { code: number };
 
-  function browserThat(state: string, answer: Answer) {
+  function browserThat(state: string | null, answer: Answer) {
     Object.assign(navigator, {
-      permissions: { query: async () => ({ state }) },
+      permissions: state && { query: async () => ({ state }) },
       geolocation: {
         getCurrentPosition: (resolve: (fix: object) => void, reject: (error: object) => void) =>
           'fix' in answer ? resolve(answer.fix) : reject(answer),
@@ -42,9 +42,12 @@ describe('the position of a browser', () => {
     });
   }
 
+  const maker = jest.spyOn(navigator, 'vendor', 'get');
+  beforeEach(() => maker.mockReturnValue('Google Inc.'));
   afterEach(() => {
     Reflect.deleteProperty(navigator, 'geolocation');
   });
+  afterAll(() => maker.mockRestore());
 
   test.each<[string, string, Answer, object]>([
     ['allowed and found', 'prompt', { fix: found }, { granted: true, canAskAgain: true }],
@@ -54,6 +57,23 @@ describe('the position of a browser', () => {
   ])('%s', async (_name, state, answer, permission) => {
     browserThat(state, answer);
     expect(await location.requestForegroundPermission()).toMatchObject(permission);
+  });
+
+  const APPLE = 'Apple Computer, Inc.';
+  test.each([
+    ['Safari up to iOS 18', APPLE, 'prompt', true],
+    ['Safari up to iOS 15, which reports no permissions', APPLE, null, true],
+    ['Chrome, once a permission for one time is over', 'Google Inc.', 'prompt', false],
+    ['Firefox, which may ask each time', '', 'prompt', false],
+  ])('%s: whether a page that has had a position may go on', async (_, vendor, state, granted) => {
+    maker.mockReturnValue(vendor);
+    browserThat(state, { fix: found });
+    await location.requestForegroundPermission();
+    expect(await location.foregroundPermission()).toMatchObject({ granted, precise: granted });
+    // The user may refuse it in the settings later.
+    browserThat(state, { code: 1 });
+    await expect(location.currentFix('high')).rejects.toMatchObject({ code: 1 });
+    expect(await location.foregroundPermission()).toMatchObject({ granted: false });
   });
 
   test('a remembered fix must be accurate enough, and an unknown heading becomes null', async () => {

@@ -45,7 +45,9 @@ export const location: Location = {
     const id = navigator.geolocation.watchPosition(
       (found) => feed.offer(toFix(found)),
       // When the browser loses the position, the same watch goes on once it is found again.
-      () => undefined,
+      (error) => {
+        if (isRefusal(error)) isAllowed = false;
+      },
       { enableHighAccuracy: options.accuracy === 'high' },
     );
     return () => {
@@ -55,27 +57,53 @@ export const location: Location = {
   },
 };
 
+/**
+ * Whether the browser's last answer shows that this page may have positions. Up to iOS 18, Safari
+ * reports "prompt" even then, and the oldest versions report nothing.
+ */
+let isAllowed = false;
+
+/**
+ * Whether the browser doesn't ask again on a page that may have positions. Firefox, for example,
+ * may ask each time, so only the reported permission counts there. All browsers on iPhones use
+ * Safari's engine.
+ */
+const asksOnce = () => navigator.vendor === 'Apple Computer, Inc.';
+
 async function permission(): Promise<PositionPermission> {
-  const none = { granted: false, canAskAgain: false, precise: false };
-  if (!('geolocation' in navigator)) return none;
+  if (!('geolocation' in navigator)) return { granted: false, canAskAgain: false, precise: false };
+  const state = await reportedState();
+  const granted = state === 'granted' || (state === 'prompt' && isAllowed && asksOnce());
+  // Only its fixes show how precise a browser is.
+  return { granted, canAskAgain: state !== 'denied', precise: granted };
+}
+
+async function reportedState(): Promise<PermissionState> {
   try {
-    const { state } = await navigator.permissions.query({ name: 'geolocation' });
-    const granted = state === 'granted';
-    // Only its fixes show how precise a browser is.
-    return { granted, canAskAgain: state !== 'denied', precise: granted };
+    return (await navigator.permissions.query({ name: 'geolocation' })).state;
   } catch {
-    // Some browsers don't report the permission before a position has been requested.
-    return { ...none, canAskAgain: true };
+    // Some browsers don't report the permission.
+    return 'prompt';
   }
 }
 
 function position(options: PositionOptions): Promise<GeolocationPosition> {
   return new Promise((resolve, reject) => {
-    if ('geolocation' in navigator) {
-      navigator.geolocation.getCurrentPosition(resolve, reject, options);
-    } else {
+    if (!('geolocation' in navigator)) {
       reject(new Error('This browser has no position.'));
+      return;
     }
+    navigator.geolocation.getCurrentPosition(
+      (found) => {
+        isAllowed = true;
+        resolve(found);
+      },
+      (error) => {
+        isAllowed = !isRefusal(error);
+        reject(error);
+      },
+      options,
+    );
   });
 }
 
