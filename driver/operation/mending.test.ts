@@ -54,6 +54,8 @@ test('a workday that ended on another device shows its summary', async () => {
 test('an old notification for one unit doesn’t stop the tracking of another, or forget its direction', async () => {
   await startDay();
   await post(`${UNIT_PATH}/stop`);
+  // The service doesn't know the other unit, so its first position would end the tracking.
+  service.faults.always('/driver/location', { status: 503 });
   await startBackgroundTracking('unidad-otra');
   const [zone] = await loadWorkZones(undefined, true);
   if (zone) await storeWorkZone(zone);

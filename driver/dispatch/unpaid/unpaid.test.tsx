@@ -67,13 +67,11 @@ test('an unpaid trip is reported only once, even if the first attempt fails', as
 test('late cash can be confirmed in the list, even if the answer is lost', async () => {
   await openScreen('operation', Tools);
   press('Abrir');
-  const buttons = await screen.findAllByText('Confirmar que recibí el pago');
-  fireEvent.press(buttons[0]!);
+  fireEvent.press(await screen.findByText('Confirmar que recibí el pago'));
   service.faults.next(/\/confirm$/, { lostAnswer: true });
   press('Sí, recibí el pago');
-  await waitFor(() =>
-    expect(screen.queryAllByText('Confirmar que recibí el pago')).toHaveLength(buttons.length - 1),
-  );
+  // The list returns with one trip fewer: only an older one is left, which wasn't paid in cash.
+  await screen.findByText('Reportar pago pendiente');
   expect(ride.paymentStatus).toBe('PAID');
 });
 

@@ -114,9 +114,11 @@ test('a new workplace replaces the old one, while other places are added', async
 test('a list that was read before a change doesn’t undo it', async () => {
   await open();
   service.faults.next(PATH, { delayMs: 500, body: '{"ok":true,"data":[]}' });
+  const calls = service.faults.calls(PATH);
   let early: Promise<unknown> = Promise.resolve();
-  act(() => {
+  await act(async () => {
     early = places.reload();
+    await waitFor(() => expect(service.faults.calls(PATH)).toBe(calls + 1));
   });
   await act(() => places.savePlace('work', 'Calle 2'));
   await act(async () => void (await early));
