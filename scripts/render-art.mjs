@@ -12,7 +12,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 
 import { palettePng } from './art/palettePng.mjs';
-import { findChromium } from './chromium.mjs';
+import { needChromium } from './chromium.mjs';
 
 const ASSETS = fileURLToPath(new URL('../assets/', import.meta.url));
 const JPG_LIMIT = 110_000;
@@ -24,10 +24,7 @@ const drawings = readdirSync(ASSETS, { recursive: true })
   .sort();
 if (!drawings.length) throw new Error(`No drawing in assets/ has "${wanted}" in its path.`);
 
-const executablePath = findChromium();
-if (!executablePath)
-  throw new Error('Chromium wasn’t found. Install it, or set CHROMIUM_PATH to its path.');
-const browser = await chromium.launch({ executablePath });
+const browser = await chromium.launch({ executablePath: await needChromium() });
 try {
   const page = await browser.newPage();
   for (const name of drawings) await render(page, name);

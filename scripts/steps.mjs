@@ -3,7 +3,6 @@ import path from 'node:path';
 
 import { checkAndroidProject } from './android/check.mjs';
 import { build, buildPhoneScript, expo, isFresh } from './builds.mjs';
-import { needChromium } from './chromium.mjs';
 import { buildEmptyApp } from './measure/emptyApp.mjs';
 import { ROOT, runNode } from './processes.mjs';
 
@@ -43,8 +42,7 @@ export const STEPS = {
       const built = await make();
       if (built.code !== 0) return built;
     }
-    const env = { CHROMIUM_PATH: await needChromium() };
-    return jest('journeys', ['--config', 'e2e/jest.config.js'], { ...options, env });
+    return jest('journeys', ['--config', 'e2e/jest.config.js'], options);
   },
 };
 
@@ -70,14 +68,14 @@ function inTurn(...works) {
   };
 }
 
-async function jest(name, args, { only, onOutput, env }) {
+async function jest(name, args, { only, onOutput }) {
   const file = path.join(ROOT, '.kelto', 'results', `${name}.json`);
   rmSync(file, { force: true });
   mkdirSync(path.dirname(file), { recursive: true });
   const report = ['--json', '--outputFile', file];
   const ran = await runNode(['node_modules/jest/bin/jest.js', ...args, ...only, ...report], {
     onOutput,
-    env: { ...env, SECOND_GO: '1' },
+    env: { SECOND_GO: '1' },
   });
   return { ...ran, ...readResults(file) };
 }

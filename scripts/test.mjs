@@ -2,6 +2,7 @@
  * `npm test` runs every step. With names it runs only those, and passes the rest to Jest, as in
  * `npm run unit -- core/api`.
  */
+import { needChromium } from './chromium.mjs';
 import { installPackages } from './packages.mjs';
 import { runCommand } from './processes.mjs';
 import { loadTestSettings } from './settings.mjs';
@@ -27,11 +28,15 @@ async function main() {
     isShown: names.length === 1,
   };
 
+  const groups = names.length > 0 ? [[names]] : EVERYTHING;
+  // The browser tests are the last step. If there is no browser, say so at once.
+  if (groups.flat(2).includes('journeys')) process.env.CHROMIUM_PATH = await needChromium();
+
   const done = [];
   const runInTurn = async (lane) => {
     for (const name of lane) done.push(await report(name, STEPS[name], options));
   };
-  for (const lanes of names.length > 0 ? [[names]] : EVERYTHING) {
+  for (const lanes of groups) {
     await Promise.all(lanes.map(runInTurn));
   }
 

@@ -20,7 +20,9 @@ export function welcome(settings, { isLive }) {
     : `  ${address('passenger')}   the phone app on a simulated phone
   ${address('driver')}      the same app on a second phone
   ${address('web')}         the browser build
-  ${address('web', '/_desk/control')}   the browser build next to its controls`;
+  ${address('web', '/_desk/control')}   the browser build next to its controls
+
+Safari can’t open these addresses before macOS 26. Use Chrome, Edge or Firefox there.`;
   const hasDemoAccounts = SEED_PASSWORD || !DATABASE_URL;
   return `
 Kelto is ready${isLive ? ' and picks up your changes' : ''}. Press Ctrl+C to stop it.
