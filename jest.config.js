@@ -4,6 +4,10 @@
  *  - phone:   the app on the simulated phone (`index.simulated.ts` wins over `index.ts`)
  *  - browser: `*.web.test.ts(x)`, the app as in the browser build (`index.web.ts` wins)
  */
+const { availableParallelism } = require('node:os');
+
+const workers = require('./testing/workers');
+
 require('./testing/quickEnd');
 
 process.env.EXPO_PUBLIC_USE_RN_FETCH = '1';
@@ -15,6 +19,7 @@ const secondGo = '<rootDir>/testing/secondGo.js';
 const serviceRooms = ['domain', 'backend', 'scripts'];
 
 module.exports = {
+  maxWorkers: workers(availableParallelism() - 1),
   projects: [
     {
       displayName: 'service',

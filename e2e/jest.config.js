@@ -4,6 +4,8 @@
  */
 const { availableParallelism } = require('node:os');
 
+const workers = require('../testing/workers');
+
 require('../testing/quickEnd');
 
 module.exports = {
@@ -14,7 +16,7 @@ module.exports = {
   // Each wait in a journey has its own limit. A busy machine is slow, which is no failure.
   testTimeout: 240_000,
   // Each test file has its own browser, and each journey its own service.
-  maxWorkers: Math.min(4, availableParallelism()),
+  maxWorkers: workers(Math.min(4, availableParallelism())),
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/$1' },
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
   // Compile for Node.js itself: a page can't run functions that need a compiler's helpers.
