@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { RefreshControl, Text } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
+import { driverQueries } from '@/core/data/queryClient';
 import { ACTIVE_UNIT_KEY, LOCATION_TASK } from '@/core/location/driverTracking';
 import { isDriverCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -407,6 +408,8 @@ test('the home reports a lost connection at once, and recovers when it returns',
 
 test('the earnings are loaded again whenever they are opened', async () => {
   await openHome('mixta@example.com');
+  // Otherwise, the page would wait for the answer that is already on its way.
+  await waitFor(() => expect(driverQueries.isFetching()).toBe(0));
   const asked = service.faults.calls('/driver/finance');
   fireEvent.press(screen.getByRole('tab', { name: 'Ganancias' }));
   await waitFor(() => expect(service.faults.calls('/driver/finance')).toBe(asked + 1));
