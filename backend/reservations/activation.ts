@@ -32,8 +32,7 @@ export function activateReservation(
   if (!canActivate(world, reservation)) {
     throw notNow(whyNotYet(world, reservation));
   }
-  const { wishes, passengerId, driverId, quoteId, refusedBy, preference, scheduledAt } =
-    reservation;
+  const { wishes, passengerId, driverId, quoteId, refusedBy, scheduledAt } = reservation;
   const unit = unitFor(world, reservation);
   const obstacle = obstacleForPromised(world, unit, wishes);
   const waitsUntil = scheduledAt + LONGEST_WAIT_MS;
@@ -62,7 +61,7 @@ export function activateReservation(
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
     },
     isFree,
-    preference === 'ANY' || isAwaited ? waitsUntil : undefined,
+    isOnlyDriver && !isAwaited ? undefined : waitsUntil,
   );
   world.reservations.update(reservation, {
     state: 'ACTIVATED',

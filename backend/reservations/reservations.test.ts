@@ -190,7 +190,9 @@ test('other drivers can take a reservation only after the one who accepted it ha
   await act(other, `${path}/confirm`);
   const activate = `/client/scheduled-rides/${offer.id}/activate`;
   expect((await act(passenger, activate)).status).toBe(200); // the driver is away, so any may come
-  await service.clock.advance(3 * MINUTE);
+  await service.clock.advance(19 * MINUTE);
+  expect((await mine())[0].status).toBe('SEARCHING');
+  await service.clock.advance(2 * MINUTE);
   expect((await mine())[0].status).toBe('ACCEPTED'); // the search has expired
   expect((await act(passenger, activate)).status).toBe(200);
 });
@@ -611,7 +613,7 @@ test('the chosen driver is asked before others, but no longer once they have ref
   await reserve(10, { ...CHOSEN, fallbackAllowed: true });
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
-  workingUnit(service);
+  const unit = workingUnit(service);
   const aim = () => world.rides.get(world.reservations.get(id)?.rideId)?.aimedUnitId;
   const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
   await activate();
@@ -620,7 +622,8 @@ test('the chosen driver is asked before others, but no longer once they have ref
   await clock.advance(10_000);
   expect(aim()).toBeNull();
 
-  await clock.advance(80_000);
+  await clock.advance(19 * MINUTE);
+  recordFix(world, unit, alongRoute(501));
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices[0]).toMatchObject({
     message: expect.stringContaining('Tu reserva sigue en pie'),
@@ -888,7 +891,7 @@ test.each<[string, number, number, { begins?: boolean; isDriverThere?: boolean }
 
 test.each([
   ['accepts no other driver is told to cancel', false, /no podrá llevarte\. Cancela esta reserva/],
-  ['accepts others is reminded to begin the ride again', true, /Activa tu viaje para que te/],
+  ['accepts others waits for them', true, /no podrá llevarte\. Buscamos otro/],
 ])('after the driver’s refusal, a passenger who %s', async (_, fallbackAllowed, told) => {
   await reserve(10, { ...CHOSEN, fallbackAllowed });
   const [{ id }] = await agenda();
@@ -936,7 +939,7 @@ test.each([
 ])('a driver who has refused a reserved ride %s', async (_, fallbackAllowed) => {
   const { world, clock } = service;
   const { id, unit } = await refusedRide(fallbackAllowed);
-  await clock.advance(160_000); // the search has expired
+  await clock.advance(fallbackAllowed ? 25 * MINUTE : 160_000); // the search has expired
   const kept = fallbackAllowed ? [] : [{ id, mine: true, status: 'ACCEPTED' }];
   expect(await agenda()).toMatchObject(kept);
   expect(isAwaited(world, unit, DIRECTIONS[0]!)).toBe(!fallbackAllowed);
