@@ -5,7 +5,7 @@ import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { ACTIVATE_MS, CONFIRM_MS, isOver, recent } from './attendance';
+import { ACTIVATE_MS, CONFIRM_MS, isOver, liveRideFor, recent } from './attendance';
 import { ASK_ANOTHER, ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
 import { apart, rideTogether } from './reservation';
 import type { Reservation } from './reservation';
@@ -70,15 +70,25 @@ function refusalFor(
   if (!near.every((other) => rideTogether(other, reservation))) {
     return 'Ya tienes otro viaje programado a esa hora.';
   }
+  // Nobody drives two units at once.
+  if (near.some(({ unitId }) => unitId !== unit.id)) {
+    return 'Ya tienes otro viaje a esa hora con otra unidad. Elige esa unidad.';
+  }
   const seats = [reservation, ...near].reduce((sum, { wishes }) => sum + wishes.partySize, 0);
   const fits = !unit.barred && unit.capacity >= seats;
   return fits ? null : 'Tu unidad no tiene puestos suficientes.';
 }
 
-/** Whether the driver has another reserved passenger who rides together with this one. */
+/**
+ * Whether the driver still has to pick up another reserved passenger who rides together with this
+ * one.
+ */
 export const awaitsAnother = (world: World, reservation: Reservation, driverId: string): boolean =>
   acceptedBy(world, driverId).some(
-    (other) => other !== reservation && rideTogether(other, reservation),
+    (other) =>
+      other !== reservation &&
+      rideTogether(other, reservation) &&
+      !liveRideFor(world, other)?.boardedAt,
   );
 
 /** Whether anybody is asked besides the driver who has just released the reservation. */

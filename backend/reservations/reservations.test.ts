@@ -680,6 +680,19 @@ test('a driver who waits at a stop is notified of their reserved passenger, who 
   expect((await driver.call('GET', offers)).data).toMatchObject([{ requestId }]);
 });
 
+/** Two passengers who reserved the same time with the same driver. */
+async function companions(minutes: number, wishes: Partial<RideWishes> = {}) {
+  const { world } = service;
+  await reserve(minutes, CHOSEN);
+  const [{ id }] = await agenda();
+  const first = world.reservations.get(id)!;
+  const second = reserveFor('cuenta-sinfoto', first.scheduledAt, wishes);
+  const [taker, unit] = [world.accounts.get('cuenta-mixta')!, world.units.get('unidad-mixta')!];
+  for (const each of [first, second]) acceptReservation(world, each, taker, unit);
+  world.ledger.move(`regalo-${second.id}`, 'kelto', 'wallet/cuenta-sinfoto', 5000);
+  return { first, second, unit };
+}
+
 test('a search lasts while its only driver waits for another reserved passenger', async () => {
   const { world, clock } = service;
   await reserve(14, CHOSEN);
@@ -712,6 +725,34 @@ test('a search lasts while its only driver waits for another reserved passenger'
   recordFix(world, unit, alongRoute(501));
   const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
   expect(updateOffers(world, unit)).toEqual([ride]);
+});
+
+test('a driver isn’t reminded of a companion who is already aboard', async () => {
+  const { world, clock } = service;
+  const { first, second } = await companions(14);
+  const unit = workingUnit(service);
+  activateReservation(world, second);
+  const ride = world.rides.get(second.rideId)!;
+  acceptRide(world, unit, ride);
+  arriveAtPickup(world, ride);
+  boardPassenger(world, ride);
+  await clock.advance(5000);
+  const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${first.id}`);
+  expect(await toldOf(cancel)).toEqual([expect.not.stringContaining('te espera a esa hora')]);
+});
+
+test('a driver can’t promise two units for the same time', async () => {
+  const { world } = service;
+  const owner = await signIn(service, 'conductor');
+  await reserve(60);
+  const [{ id }] = await agenda(owner);
+  const other = reserveFor('cuenta-sinfoto', world.reservations.get(id)!.scheduledAt);
+  const accept = (ride: string, unit: number) =>
+    act(owner, `/driver/scheduled-rides/${ride}/accept`, { unitId: `unidad-conductor-${unit}` });
+  expect((await accept(id, 2)).status).toBe(200);
+  const message = expect.stringContaining('con otra unidad');
+  expect(await accept(other.id, 1)).toMatchObject({ status: 409, message });
+  expect((await accept(other.id, 2)).status).toBe(200);
 });
 
 test('a driver is told of their reserved passenger, and keeps them when ignoring a group', async () => {
