@@ -38,7 +38,8 @@ export function obstacleFor(
   driver: Awareness = 'UNAWARE',
 ): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
-  if (unit.workday.paused) return 'PAUSED';
+  // A driver who ends the journey during a break isn't coming back.
+  if (unit.workday.paused) return journeyOf(world, unit) ? 'PAUSED' : 'OFFLINE';
   if (unit.routeId !== wishes.routeId) return 'OTHER_LINE';
   const journey = journeyOf(world, unit);
   if (!journey) return 'OFFLINE';

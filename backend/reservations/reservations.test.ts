@@ -727,6 +727,30 @@ test('a search lasts while its only driver waits for another reserved passenger'
   expect(updateOffers(world, unit)).toEqual([ride]);
 });
 
+test.each<[string, (unit: Unit) => unknown, string]>([
+  ['takes a short break', () => undefined, 'SEARCHING'],
+  ['ends the day during a break', (unit) => stopUnit(service.world, unit), 'EXPIRED'],
+])('a search for the only driver, who %s', async (_, hinder, status) => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  headFor(world, unit, wayBack);
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
+  await clock.advance(8 * MINUTE);
+  pauseUnit(world, unit);
+  await clock.advance(3 * MINUTE);
+  hinder(unit);
+  expect(ride.status).toBe(status);
+  if (!unit.workday) return;
+  resumeUnit(world, unit);
+  headFor(world, unit, DIRECTIONS[0]!.zoneId);
+  recordFix(world, unit, alongRoute(1500));
+  expect(updateOffers(world, unit)).toEqual([ride]);
+});
+
 test('a driver isn’t reminded of a companion who is already aboard', async () => {
   const { world, clock } = service;
   const { first, second } = await companions(14);

@@ -47,10 +47,14 @@ export function othersFrom(world: World, ride: Ride): number {
 
 /**
  * Whether the driver who accepted the reserved ride may still come before others are asked. They
- * can't come now, but they are at work on the trayecto and pass by again.
+ * can't come now, but they are at work on the trayecto and pass by again. Nobody knows how long a
+ * break lasts, so only passengers who accept nobody else wait for its end.
  */
-export const canStillCome = (world: World, ride: Ride, why: Obstacle): boolean =>
-  ['OTHER_WAY', 'FULL', 'PAST'].includes(why) && world.clock.now() < othersFrom(world, ride);
+export function canStillCome(world: World, ride: Ride, why: Obstacle): boolean {
+  const passesAgain = ['OTHER_WAY', 'FULL', 'PAST'].includes(why);
+  const waitsOn = passesAgain || (why === 'PAUSED' && !substituteFor(world, ride));
+  return waitsOn && world.clock.now() < othersFrom(world, ride);
+}
 
 /**
  * Called when the only unit that was asked isn't coming. The search then ends, so that the
