@@ -1,22 +1,15 @@
 import { isCreditBlocked } from '../finance/credit';
 import { aimOf, isPromisedBy, othersFrom } from '../rides/aim';
 import type { Ride } from '../rides/ride';
-import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { Journey } from './journey';
-import { directionOf, journeyOf } from './journeys';
+import { journeyOf } from './journeys';
 import { obstacleFor } from './obstacle';
 import type { Awareness } from './obstacle';
 import { seatsOf } from './seats';
-import { isOpen, nextStop, stopsOf } from './stops';
 import type { Stop } from './stops';
-
-/**
- * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
- */
-const QUIET_METERS = 300;
+import { stopsNear } from './stopsNear';
 
 /** Whether the unit could be offered a ride now, regardless of the ride's seats and places. */
 export const canTakeOffers = (world: World, unit: Unit): boolean =>
@@ -33,24 +26,6 @@ export function stopsBeforeOffers(world: World, unit: Unit): readonly Stop[] | n
   if (!seen || seen.isLost || seen.isElsewhere) return null;
   if (seatsOf(world, journey).seatsAvailable === 0) return null;
   return isCreditBlocked(world, unit.driverId) ? null : stopsNear(world, unit, journey);
-}
-
-export const isBusyAtStop = (world: World, unit: Unit, journey: Journey): boolean =>
-  stopsNear(world, unit, journey).length > 0;
-
-function stopsNear(world: World, unit: Unit, journey: Journey): readonly Stop[] {
-  const stops = stopsOf(world.acceptedRides(unit.id));
-  const next = nextStop(stops);
-  const fix = world.fixes.get(unit.id);
-  if (!next || !fix) return [];
-  const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
-  return stops.filter((stop) => {
-    // Several passengers may wait where the vehicle has arrived, so look at all of them. The
-    // distance counts, too, because the driver may have driven on without reporting anything.
-    const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
-    const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
-    return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
-  });
 }
 
 /** Whether the unit can take this ride now. Its other offers make no difference. */

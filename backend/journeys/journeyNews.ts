@@ -6,6 +6,7 @@ import type { News } from '../push/news';
 import { isPromisedBy } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
 import { takeNotice } from './offers';
+import { isBusyAtStop } from './stopsNear';
 
 const SHOWN_WITHIN_MS = 4000;
 
@@ -37,7 +38,10 @@ export const journeyNews: News<JourneyEvent> = {
         });
       if (isPromisedBy(messenger.world, ride, unit)) {
         const time = clockTime(venezuelaClock(ride.agreedAt ?? 0));
-        const message = `Tu pasajero de las ${time} ya pidió su viaje en ${pickup.label}. Acepta su solicitud.`;
+        const next = isBusyAtStop(messenger.world, unit)
+          ? 'Verás su solicitud cuando termines en esta parada.'
+          : 'Acepta su solicitud.';
+        const message = `Tu pasajero de las ${time} ya pidió su viaje en ${pickup.label}. ${next}`;
         // This isn't a KELTO_CANDIDATE, because the notification of the next request would replace
         // it.
         tell('Tu viaje reservado', message, 'JOURNEY_UPDATED');

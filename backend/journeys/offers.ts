@@ -6,10 +6,11 @@ import type { Unit } from '../units/unit';
 import { isAtWheel } from '../units/wheel';
 import type { World } from '../world';
 import { isAsked } from './asking';
-import { fits, isBusyAtStop } from './availability';
+import { fits } from './availability';
 import type { Journey, JourneyMoment, Offer } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { metersAhead, obstacleFor } from './obstacle';
+import { isBusyAtStop } from './stopsNear';
 
 const REST_MS = 20_000;
 
@@ -39,7 +40,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
   if (!journey) return [];
   const moment = momentOf(world, journey);
-  const isBusy = isBusyAtStop(world, unit, journey);
+  const isBusy = isBusyAtStop(world, unit);
   const fitting = isBusy ? [] : fittingRides(world, unit, journey);
   const offered = fitting.flatMap(({ ride, isPassed }) => {
     const isPromised = isPromisedBy(world, ride, unit);

@@ -7,13 +7,14 @@ export const ABSENCES = {
   BLOCKED: 'Tu conductor no puede recibir viajes ahora.',
   FULL: 'Tu conductor no tiene puestos libres ahora.',
   PAST: 'Tu conductor ya pasó por tu punto de encuentro.',
+  AT_STOP: 'Tu conductor todavía está en otra parada.',
   REFUSED: 'Tu conductor no podrá llevarte.',
   SILENT: 'Tu conductor todavía no ha respondido.',
 };
 export type Absence = keyof typeof ABSENCES;
 
 /** The reasons why a driver can't come at the moment. */
-export type Obstacle = Exclude<Absence, 'REFUSED' | 'SILENT'>;
+export type Obstacle = Exclude<Absence, 'AT_STOP' | 'REFUSED' | 'SILENT'>;
 
 /** The same reasons, in words for the driver. */
 export const OBSTACLES: Record<Obstacle, string> = {
@@ -25,3 +26,5 @@ export const OBSTACLES: Record<Obstacle, string> = {
   FULL: 'no tienes puestos libres ahora.',
   PAST: 'ya pasaste por su punto de encuentro.',
 };
+
+export const isObstacle = (why: Absence): why is Obstacle => why in OBSTACLES;

@@ -3,12 +3,12 @@ import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
-import { awaitChosen, canStillCome, giveUpAim, OFFER_MS } from '../rides/aim';
+import { awaitChosen, canStillCome, giveUpAim, OFFER_MS, whyUnanswered } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { createRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { ABSENCES } from './absences';
+import { ABSENCES, isObstacle } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
 import { awaitsAnother, releaseText } from './commitment';
@@ -96,10 +96,13 @@ function tellOfWait(
   const tell = () => {
     if (ride.status !== 'SEARCHING') return;
     const end = clockTime(venezuelaClock(ride.expiresAt));
-    const why = ABSENCES[obstacle ?? 'SILENT'];
-    raiseNews(world, reservation, `${why} Lo esperamos hasta las ${end} ${ASK_OTHER}`);
+    const why = obstacle ?? whyUnanswered(world, ride);
+    raiseNews(world, reservation, `${ABSENCES[why]} Lo esperamos hasta las ${end} ${ASK_OTHER}`);
     const { driverId } = reservation;
-    if (!obstacle && driverId) world.raise({ type: 'promise-unanswered', reservation, driverId });
+    if (obstacle || !driverId) return;
+    if (why === 'SILENT') world.raise({ type: 'promise-unanswered', reservation, driverId });
+    // A driver who is at another stop sees the request when they leave it, and is notified then.
+    if (isObstacle(why)) world.raise({ type: 'promise-missed', reservation, driverId, why });
   };
   if (obstacle) tell();
   else world.clock.after(OFFER_MS, tell);

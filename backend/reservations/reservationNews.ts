@@ -7,7 +7,7 @@ import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import { othersFrom } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
-import { ABSENCES, OBSTACLES } from './absences';
+import { ABSENCES, isObstacle, OBSTACLES } from './absences';
 import { awaitsAnother } from './commitment';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
@@ -107,7 +107,7 @@ export const reservationNews: News<ReservationEvent> = {
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro${later || '.'}`);
     if (!driverId) return;
     // Say why the request can't reach the driver. Otherwise, a driver on a break would wait for it.
-    const obstacle = why === 'REFUSED' || why === 'SILENT' ? '.' : `, pero ${OBSTACLES[why]}`;
+    const obstacle = isObstacle(why) ? `, pero ${OBSTACLES[why]}` : '.';
     const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores${later}; si te llega la solicitud, aún puedes llevarlo.`;
     // A driver who hasn't answered yet can still accept the request.
     const request = why === 'SILENT' ? requestOf(reservation) : {};

@@ -10,7 +10,7 @@ import { headFor, setJourney, startJourney } from '../journeys/journeys';
 import { acceptRide, updateOffers } from '../journeys/offers';
 import { countDemand } from '../journeys/workZones';
 import { Phones } from '../push/phones';
-import type { RideWishes } from '../rides/ride';
+import type { Ride, RideWishes } from '../rides/ride';
 import { arriveAtPickup, boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -693,38 +693,52 @@ async function companions(minutes: number, wishes: Partial<RideWishes> = {}) {
   return { first, second, unit };
 }
 
-test('a search lasts while its only driver waits for another reserved passenger', async () => {
+/** From now on, notes what the passenger is told of a reservation, and its driver of the passenger. */
+function newsOf(reservation: { id: string }): string[] {
+  const told: string[] = [];
+  service.world.onEvent((event) => {
+    if (!('reservation' in event) || event.reservation.id !== reservation.id) return;
+    told.push(event.type === 'reservation-news' ? event.message : event.type);
+  });
+  return told;
+}
+
+test.each<[string, (unit: Unit, early: Ride) => unknown, string, string[]]>([
+  ['still waits for another one', () => undefined, 'todavía está en otra parada', []],
+  [
+    'doesn’t answer',
+    (unit, early) => {
+      boardPassenger(service.world, early);
+      recordFix(service.world, unit, alongRoute(501));
+    },
+    'todavía no ha respondido',
+    ['promise-unanswered'],
+  ],
+  ['has filled up', (unit) => markFull(unit), 'no tiene puestos libres', ['promise-missed']],
+])('a search lasts while its only driver %s', async (_, hinder, why, reminders) => {
   const { world, clock } = service;
-  await reserve(14, CHOSEN);
-  const [{ id }] = await agenda();
-  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
-  const unit = workingUnit(service);
   const place = { ...alongRoute(500), label: 'Parada' };
-  const { scheduledAt } = world.reservations.get(id)!;
-  const other = reserveFor('cuenta-sinfoto', scheduledAt, { meetingPoint: place });
-  acceptReservation(world, other, world.accounts.get('cuenta-mixta')!, unit);
-  world.ledger.move('regalo-3', 'kelto', 'wallet/cuenta-sinfoto', 5000);
-  activateReservation(world, other);
-  const early = world.rides.get(other.rideId)!;
+  const { first, second } = await companions(14, { meetingPoint: place });
+  const unit = workingUnit(service);
+  activateReservation(world, second);
+  const early = world.rides.get(second.rideId)!;
   acceptRide(world, unit, early);
   arriveAtPickup(world, early);
 
-  await act(passenger, `/client/scheduled-rides/${id}/activate`);
-  const newest = async () => (await passenger.call('GET', '/client/notifications')).data[0].message;
-  const reminders: string[] = [];
-  world.onEvent((event) => {
-    if (event.type === 'promise-unanswered') reminders.push(event.driverId);
-  });
-  await clock.advance(74_000);
-  expect(await newest()).not.toMatch(/Lo esperamos/);
+  await act(passenger, `/client/scheduled-rides/${first.id}/activate`);
+  const told = newsOf(first);
+  await clock.advance(5000);
+  hinder(unit, early);
+  await clock.advance(69_000);
+  expect(told).toEqual([]);
   await clock.advance(2000);
-  expect(reminders).toEqual(['cuenta-mixta']);
-  expect(await newest()).toMatch(/todavía no ha respondido\. Lo esperamos hasta las \d\d:\d\d/);
+  const message = new RegExp(`${why}.* Lo esperamos hasta las \\d\\d:\\d\\d`);
+  expect(told).toEqual([expect.stringMatching(message), ...reminders]);
   await clock.advance(14 * MINUTE);
+  setJourney(world, unit, { manualFull: false });
   boardPassenger(world, early);
-  recordFix(world, unit, alongRoute(501));
-  const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
-  expect(updateOffers(world, unit)).toEqual([ride]);
+  recordFix(world, unit, alongRoute(502));
+  expect(updateOffers(world, unit)).toEqual([world.rides.get(first.rideId)]);
 });
 
 test.each<[string, (unit: Unit) => unknown, string]>([

@@ -1,4 +1,5 @@
 import { obstacleForPromised } from '../journeys/obstacle';
+import { isBusyAtStop } from '../journeys/stopsNear';
 import type { Absence, Obstacle } from '../reservations/absences';
 import { afterRefusal, takesOthers } from '../reservations/reservation';
 import type { Reservation } from '../reservations/reservation';
@@ -56,6 +57,15 @@ export function canStillCome(world: World, ride: Ride, why: Obstacle): boolean {
   return waitsOn && world.clock.now() < othersFrom(world, ride);
 }
 
+/** Why the driver of a reserved ride, who is asked first, hasn't accepted the request yet. */
+export function whyUnanswered(world: World, ride: Ride): Exclude<Absence, 'REFUSED'> {
+  const unit = world.units.get(ride.aimedUnitId);
+  // They may never have got the request, because they couldn't come.
+  const obstacle = obstacleForPromised(world, unit, ride);
+  if (obstacle) return obstacle;
+  return unit && isBusyAtStop(world, unit) ? 'AT_STOP' : 'SILENT';
+}
+
 /**
  * Called when the only unit that was asked isn't coming. The search then ends, so that the
  * passenger doesn't wait in vain. If it is a reserved ride whose passenger also accepts other
@@ -110,8 +120,6 @@ export function awaitChosen(world: World, ride: Ride): void {
   world.clock.after(wait, () => {
     const isWaiting = world.rides.get(ride.id) === ride && ride.status === 'SEARCHING';
     if (!isWaiting || !ride.aimedUnitId || !substituteFor(world, ride)) return;
-    // The driver may never have got the request, because they couldn't come.
-    const unit = world.units.get(ride.aimedUnitId);
-    giveUpAim(world, ride, obstacleForPromised(world, unit, ride) ?? 'SILENT');
+    giveUpAim(world, ride, whyUnanswered(world, ride));
   });
 }

@@ -1,0 +1,33 @@
+import { placeOnLine } from '../town/onLine';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Journey } from './journey';
+import { directionOf, journeyOf } from './journeys';
+import { isOpen, nextStop, stopsOf } from './stops';
+import type { Stop } from './stops';
+
+/**
+ * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
+ */
+const QUIET_METERS = 300;
+
+export function isBusyAtStop(world: World, unit: Unit): boolean {
+  const journey = journeyOf(world, unit);
+  return journey !== undefined && stopsNear(world, unit, journey).length > 0;
+}
+
+/** The stops that keep the driver busy now. */
+export function stopsNear(world: World, unit: Unit, journey: Journey): readonly Stop[] {
+  const stops = stopsOf(world.acceptedRides(unit.id));
+  const next = nextStop(stops);
+  const fix = world.fixes.get(unit.id);
+  if (!next || !fix) return [];
+  const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
+  return stops.filter((stop) => {
+    // Several passengers may wait where the vehicle has arrived, so look at all of them. The
+    // distance counts, too, because the driver may have driven on without reporting anything.
+    const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
+    const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
+    return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
+  });
+}
