@@ -6,18 +6,14 @@ import { notNow } from '../refusal';
 import { awaitChosen, canStillCome, giveUpAim, OFFER_MS, whyUnanswered } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { createRide } from '../rides/rides';
-import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES, isObstacle } from './absences';
 import type { Obstacle } from './absences';
-import { canActivate } from './attendance';
+import { canActivate, LONGEST_WAIT_MS, unitFor } from './attendance';
 import { awaitsAnother, releaseText } from './commitment';
-import { raiseNews } from './hours';
+import { awaitDriver, raiseNews } from './hours';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
-
-/** How long after the agreed time the search still waits for a driver who isn't there yet. */
-const LONGEST_WAIT_MS = 10 * 60_000;
 
 /** For a passenger whose search waits for the only driver whom they accept. */
 const ASK_OTHER = 'Si no quieres esperar, cancela el viaje y pide otro Kelto.';
@@ -40,6 +36,7 @@ export function activateReservation(
   const mayWait = !refusedBy && world.clock.now() < waitsUntil;
   if (obstacle && isOnlyDriver && !(mayWait && passesLater(world, unit, wishes, obstacle))) {
     warnDriver(world, reservation, obstacle);
+    awaitDriver(world, reservation);
     throw notNow(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
@@ -68,6 +65,7 @@ export function activateReservation(
     rideId: ride.id,
     activatedAt: world.clock.now(),
     unitId: unit?.id ?? null,
+    awaitsDriver: false,
   });
   // A driver who has refused is only asked like any other, unless the passenger accepts nobody
   // else.
@@ -118,13 +116,6 @@ function whyNotYet(world: World, reservation: Reservation): string {
   if (state === 'PENDING' && releasedBy) return releaseText(world, reservation);
   return 'Podrás activar el viaje 15 minutos antes de la hora.';
 }
-
-/**
- * The unit that should come: the one that the driver is at work with or, if there is none, the one
- * with which they accepted the reservation.
- */
-const unitFor = (world: World, { driverId, unitId }: Reservation): Unit | undefined =>
-  world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);
 
 /**
  * Tells the driver that their passenger has tried in vain to begin the ride. This happens only

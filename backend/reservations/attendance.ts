@@ -2,6 +2,7 @@ import type { ScheduledRide } from '@/domain/reservations';
 import { isClosedSchedule } from '@/domain/schedule';
 
 import { notNow } from '../refusal';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Reservation } from './reservation';
 
@@ -10,6 +11,8 @@ import type { Reservation } from './reservation';
 const MINUTE_MS = 60_000;
 export const CONFIRM_MS = 60 * MINUTE_MS;
 export const ACTIVATE_MS = 15 * MINUTE_MS;
+/** How long after the agreed time the search still waits for a driver who isn't there yet. */
+export const LONGEST_WAIT_MS = 10 * MINUTE_MS;
 const ACTIVATING_MS = 2000;
 /** How many past reservations each side sees. */
 const MOST_PAST = 60;
@@ -61,3 +64,10 @@ export function confirmReservation(world: World, reservation: Reservation, side:
 
 export const canActivate = ({ clock }: World, { state, scheduledAt }: Reservation): boolean =>
   state === 'ACCEPTED' && clock.now() >= scheduledAt - ACTIVATE_MS;
+
+/**
+ * The unit that should come: the one that the driver is at work with or, if there is none, the one
+ * with which they accepted the reservation.
+ */
+export const unitFor = (world: World, { driverId, unitId }: Reservation): Unit | undefined =>
+  world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);

@@ -138,7 +138,13 @@ export function acceptReservation(
   const refusal = refusalFor(reservation, unit, acceptedBy(world, driver.id));
   if (refusal) throw notNow(refusal);
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
-  const fresh = { releasedBy: null, refusedBy: null, warnedDriverId: null, reminder: null };
+  const fresh = {
+    releasedBy: null,
+    refusedBy: null,
+    warnedDriverId: null,
+    awaitsDriver: false,
+    reminder: null,
+  };
   world.reservations.update(reservation, { ...changes, ...fresh });
   const words = [`${driver.name} aceptó tu viaje.`, takeReminder(world, reservation)];
   raiseNews(world, reservation, words.filter(Boolean).join(' '));

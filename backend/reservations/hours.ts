@@ -1,3 +1,4 @@
+import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { hasFreeRide } from '../referrals/referrals';
 import { awaitChosen } from '../rides/aim';
 import { totalCents } from '../rides/ride';
@@ -7,7 +8,7 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { ACTIVATE_MS, canActivate, CONFIRM_MS } from './attendance';
+import { ACTIVATE_MS, canActivate, CONFIRM_MS, LONGEST_WAIT_MS, unitFor } from './attendance';
 import { afterRefusal, isOpen, rideTogether, takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
@@ -25,9 +26,12 @@ const LATE_MS = 30 * 60_000;
 const LAST_CALL_MS = 5 * 60_000;
 /** How long after the agreed time the driver learns that they needn't wait for the passenger. */
 const PATIENCE_MS = 5 * 60_000;
+/** How often the service looks whether a driver whom a passenger waits for can come now. */
+const LOOK_MS = 10_000;
 
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
 const COMES_NOW = 'Tu conductor ya va en camino. Activa tu viaje para que también te recoja.';
+const CAN_COME = 'Tu conductor ya puede llevarte. Activa tu viaje.';
 const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
 /**
@@ -59,6 +63,7 @@ export function watchReservation(world: World, reservation: Reservation): void {
   awaitAnswer(world, reservation);
   warnInTime(world, reservation);
   releaseDriver(world, reservation);
+  if (reservation.awaitsDriver) lookForDriver(world, reservation);
   for (const { beforeMs } of REMINDERS) {
     whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
       const { driverId, reminder, refusedBy } = reservation;
@@ -101,6 +106,33 @@ function releaseDriver(world: World, reservation: Reservation): void {
     const { driverId, warnedDriverId, activatedAt } = reservation;
     const hasTried = activatedAt !== null || warnedDriverId !== null;
     if (driverId && !hasTried) world.raise({ type: 'promise-idle', reservation, driverId });
+  });
+}
+
+/**
+ * Called when a passenger couldn't begin the ride, for example because their driver wasn't online
+ * yet. Tells them once the driver can come, so that they needn't try again and again.
+ */
+export function awaitDriver(world: World, reservation: Reservation): void {
+  if (reservation.awaitsDriver) return;
+  world.reservations.update(reservation, { awaitsDriver: true });
+  lookForDriver(world, reservation);
+}
+
+function lookForDriver(world: World, reservation: Reservation): void {
+  whileIn(world, reservation, 'ACCEPTED', world.clock.now() + LOOK_MS, () => {
+    const { awaitsDriver, refusedBy, passengerId, wishes, scheduledAt } = reservation;
+    if (!awaitsDriver) return;
+    // Passengers who didn't want to wait may search for another vehicle, or ride with it by now.
+    const [other] = world.liveRidesOfPassenger(passengerId);
+    const isLate = world.clock.now() >= scheduledAt + LONGEST_WAIT_MS;
+    const isOver = isLate || refusedBy !== null || !!other?.unitId;
+    const unit = unitFor(world, reservation);
+    const obstacle = obstacleForPromised(world, unit, wishes);
+    const canCome = obstacle === null || passesLater(world, unit, wishes, obstacle);
+    if (!isOver && (other || !canCome)) return lookForDriver(world, reservation);
+    world.reservations.update(reservation, { awaitsDriver: false });
+    if (!isOver) raiseNews(world, reservation, CAN_COME);
   });
 }
 

@@ -52,6 +52,11 @@ export interface Reservation {
    */
   readonly warnedDriverId: string | null;
   /**
+   * The passenger couldn't begin the ride, and accepts only this driver. They are told, once, when
+   * the driver can come.
+   */
+  readonly awaitsDriver: boolean;
+  /**
    * The last reminder that the passenger got: what they can do now, or that they have no driver
    * yet.
    */
@@ -86,6 +91,7 @@ const NEW_RESERVATION: Omit<
   releasedBy: null,
   refusedBy: null,
   warnedDriverId: null,
+  awaitsDriver: false,
   reminder: null,
   passengerConfirmedAt: null,
   driverConfirmedAt: null,

@@ -11,7 +11,14 @@ import { acceptRide, updateOffers } from '../journeys/offers';
 import { countDemand } from '../journeys/workZones';
 import { Phones } from '../push/phones';
 import type { Ride, RideWishes } from '../rides/ride';
-import { arriveAtPickup, boardPassenger, cancelRide, createRide, matchRide } from '../rides/rides';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -763,6 +770,75 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   headFor(world, unit, DIRECTIONS[0]!.zoneId);
   recordFix(world, unit, alongRoute(1500));
   expect(updateOffers(world, unit)).toEqual([ride]);
+});
+
+test.each<[string, number, (() => Promise<void>) | null, number]>([
+  ['is told so once', 5, null, 1],
+  [
+    'isn’t told if they have found another vehicle',
+    5,
+    async () => {
+      const { world, clock } = service;
+      const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+      matchRide(world, ride, world.units.get('unidad-sinfoto')!);
+      await clock.advance(30_000);
+      boardPassenger(world, ride);
+      completeRide(world, ride);
+    },
+    0,
+  ],
+  ['isn’t told long after the agreed time', 21, null, 0],
+])(
+  'a passenger who began the ride in vain, and whose driver then connects, %s',
+  async (_, minutes, leave, times) => {
+    const { clock } = service;
+    await reserve(10, CHOSEN);
+    const [{ id }] = await agenda();
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+    const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+    expect([await activate(), await activate()]).toMatchObject([{ status: 409 }, { status: 409 }]);
+    const told = newsOf({ id });
+    await leave?.();
+    await clock.advance(minutes * MINUTE);
+    const online = () => told.filter((message) => message.includes('ya puede llevarte'));
+    expect(online()).toEqual([]);
+    const unit = workingUnit(service);
+    await clock.advance(MINUTE);
+    recordFix(service.world, unit, alongRoute(501));
+    expect(online()).toHaveLength(times);
+    if (times > 0) expect((await activate()).status).toBe(200);
+  },
+);
+
+test('a passenger is told of their driver even if the service restarts in the meantime', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const before = await startService(options);
+  const { accounts, units } = before.world;
+  const me = accounts.get('cuenta-pasajera')!;
+  const [reservation] = book(
+    before.world,
+    me,
+    { id: 'cotizacion', wishes: sampleRide() },
+    {
+      scheduledAt: Date.now() + 6 * MINUTE,
+      preference: 'DRIVER',
+      driverId: 'cuenta-mixta',
+      frequency: 'ONCE',
+      occurrenceCount: 1,
+      fallbackAllowed: false,
+    },
+  );
+  const [taker, unit] = [accounts.get('cuenta-mixta')!, units.get('unidad-mixta')!];
+  acceptReservation(before.world, reservation!, taker, unit);
+  expect(() => activateReservation(before.world, reservation!)).toThrow('no está conectado');
+  await before.stop();
+
+  const after = await startService(options);
+  workingUnit(after);
+  await after.clock.advance(15_000);
+  const { data } = await (await signIn(after, 'pasajera')).call('GET', '/client/notifications');
+  await after.stop();
+  expect(data[0].message).toMatch(/ya puede llevarte/);
 });
 
 test('a driver isn’t reminded of a companion who is already aboard', async () => {
