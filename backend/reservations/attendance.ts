@@ -71,3 +71,22 @@ export const canActivate = ({ clock }: World, { state, scheduledAt }: Reservatio
  */
 export const unitFor = (world: World, { driverId, unitId }: Reservation): Unit | undefined =>
   world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);
+
+/**
+ * Whether the passenger has requested this ride from their home instead, and has got it from the
+ * driver of their reservation. A ride that ended earlier was another trip.
+ */
+export function ridesAnyway(world: World, reservation: Reservation): boolean {
+  const { passengerId, driverId, wishes, scheduledAt } = reservation;
+  const since = scheduledAt - ACTIVATE_MS;
+  if (driverId === null || world.clock.now() < since) return false;
+  return world
+    .ridesOfPassenger(passengerId)
+    .some(
+      ({ unitId, routeId, direction, boardedAt, endedAt }) =>
+        world.units.get(unitId)?.driverId === driverId &&
+        routeId === wishes.routeId &&
+        direction === wishes.direction &&
+        (endedAt === null || (boardedAt !== null && endedAt >= since)),
+    );
+}

@@ -9,6 +9,7 @@ import type { Quote } from '../quotes/quote';
 import { freeRidesToBook } from '../referrals/referrals';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
+import { ridesAnyway } from './attendance';
 import { isOfferedTo } from './commitment';
 import { watchReservation } from './hours';
 import { isOpen, newReservation } from './reservation';
@@ -160,7 +161,9 @@ export function cancelOpen(world: World, reservations: readonly Reservation[]): 
   for (const reservation of reservations.filter(isOpen)) {
     const { driverId } = reservation;
     world.reservations.update(reservation, { state: 'CANCELLED' });
-    if (driverId) promised.set(driverId, [...(promised.get(driverId) ?? []), reservation]);
+    // A driver who is fetching the passenger anyway would take them for gone.
+    if (!driverId || ridesAnyway(world, reservation)) continue;
+    promised.set(driverId, [...(promised.get(driverId) ?? []), reservation]);
   }
   for (const [driverId, cancelled] of promised) {
     world.raise({ type: 'reservations-cancelled', driverId, reservations: cancelled });

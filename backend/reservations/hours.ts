@@ -8,7 +8,14 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { ACTIVATE_MS, canActivate, CONFIRM_MS, LONGEST_WAIT_MS, unitFor } from './attendance';
+import {
+  ACTIVATE_MS,
+  canActivate,
+  CONFIRM_MS,
+  LONGEST_WAIT_MS,
+  ridesAnyway,
+  unitFor,
+} from './attendance';
 import { afterRefusal, isOpen, rideTogether, takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
@@ -69,6 +76,7 @@ export function watchReservation(world: World, reservation: Reservation): void {
       const { driverId, reminder, refusedBy } = reservation;
       // The passenger has already tried, and was told that nobody is coming.
       if (refusedBy && !takesOthers(reservation)) return;
+      if (ridesAnyway(world, reservation)) return;
       const message = takeReminder(world, reservation);
       if (!message) return;
       raiseNews(world, reservation, message);
@@ -105,7 +113,8 @@ function releaseDriver(world: World, reservation: Reservation): void {
   whileIn(world, reservation, 'ACCEPTED', time, () => {
     const { driverId, warnedDriverId, activatedAt } = reservation;
     const hasTried = activatedAt !== null || warnedDriverId !== null;
-    if (driverId && !hasTried) world.raise({ type: 'promise-idle', reservation, driverId });
+    if (!driverId || hasTried || ridesAnyway(world, reservation)) return;
+    world.raise({ type: 'promise-idle', reservation, driverId });
   });
 }
 

@@ -841,6 +841,26 @@ test('a passenger is told of their driver even if the service restarts in the me
   expect(data[0].message).toMatch(/ya puede llevarte/);
 });
 
+test('a passenger who requests the ride from home instead isn’t taken for absent', async () => {
+  const { world, clock } = service;
+  await reserve(16, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  await clock.advance(3 * MINUTE);
+  const told = newsOf({ id });
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  acceptRide(world, unit, ride);
+  await clock.advance(9 * MINUTE);
+  boardPassenger(world, ride);
+  completeRide(world, ride);
+  await clock.advance(10 * MINUTE);
+  expect(told).toEqual([]);
+  // The passenger no longer needs the reservation, but the driver hasn't lost anybody.
+  const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${id}`);
+  expect(await toldOf(cancel)).toEqual([]);
+});
+
 test('a driver isn’t reminded of a companion who is already aboard', async () => {
   const { world, clock } = service;
   const { first, second } = await companions(14);
