@@ -143,6 +143,7 @@ export function acceptReservation(
     refusedBy: null,
     warnedDriverId: null,
     awaitsDriver: false,
+    wasCalled: false,
     reminder: null,
   };
   world.reservations.update(reservation, { ...changes, ...fresh });

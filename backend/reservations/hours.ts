@@ -1,4 +1,4 @@
-import { obstacleForPromised, passesLater } from '../journeys/obstacle';
+import { metersAhead, obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { hasFreeRide } from '../referrals/referrals';
 import { awaitChosen } from '../rides/aim';
 import { totalCents } from '../rides/ride';
@@ -305,11 +305,21 @@ function remindOfOthers(world: World, { id, passengerId }: Ride, unit: Unit): vo
  * Tells the other passengers who have reserved the same time with this driver to begin their ride,
  * too. The driver may come early for the first one, and would pass them.
  */
-function callCompanions(world: World, { id }: Ride, { driverId }: Unit): void {
+function callCompanions(world: World, { id }: Ride, unit: Unit): void {
   const [reservation] = world.reservationsOfRide(id);
   if (!reservation) return;
-  for (const other of world.reservationsOfDriver(driverId)) {
-    const mayCome = canActivate(world, other) && !other.refusedBy;
-    if (mayCome && rideTogether(other, reservation)) raiseNews(world, other, COMES_NOW);
+  for (const other of world.reservationsOfDriver(unit.driverId)) {
+    const isWaiting = canActivate(world, other) && !other.refusedBy && !other.wasCalled;
+    if (!isWaiting || !rideTogether(other, reservation) || ridesAnyway(world, other)) continue;
+    if (!comesBy(world, unit, other)) continue;
+    world.reservations.update(other, { wasCalled: true });
+    raiseNews(world, other, COMES_NOW);
   }
+}
+
+/** Whether the unit still comes to the passenger's meeting point, and has free seats there. */
+function comesBy(world: World, unit: Unit, { wishes }: Reservation): boolean {
+  const obstacle = obstacleForPromised(world, unit, wishes);
+  if (obstacle !== 'FULL') return obstacle === null;
+  return metersAhead(world, unit, wishes) >= 0 && passesLater(world, unit, wishes, obstacle);
 }

@@ -56,6 +56,8 @@ export interface Reservation {
    * the driver can come.
    */
   readonly awaitsDriver: boolean;
+  /** The passenger was told that the driver is on the way to somebody who rides together with them. */
+  readonly wasCalled: boolean;
   /**
    * The last reminder that the passenger got: what they can do now, or that they have no driver
    * yet.
@@ -92,6 +94,7 @@ const NEW_RESERVATION: Omit<
   refusedBy: null,
   warnedDriverId: null,
   awaitsDriver: false,
+  wasCalled: false,
   reminder: null,
   passengerConfirmedAt: null,
   driverConfirmedAt: null,

@@ -841,6 +841,28 @@ test('a passenger is told of their driver even if the service restarts in the me
   expect(data[0].message).toMatch(/ya puede llevarte/);
 });
 
+test.each([
+  ['once if the driver still comes to them', 3000, 1],
+  ['not if the driver has passed them', 3500, 0],
+])('a companion is told to begin the ride, too: %s', async (_, meters, times) => {
+  const { world, clock } = service;
+  // The first passenger waits at 2500 m.
+  const places = [4500, 4600].map((at) => ({ ...alongRoute(at), label: 'Parada' }));
+  const { first, second, unit } = await companions(14, { meetingPoint: places[0]! });
+  const third = reserveFor('cuenta-postulante', first.scheduledAt, { meetingPoint: places[1]! });
+  acceptReservation(world, third, world.accounts.get('cuenta-mixta')!, unit);
+  world.ledger.move('regalo-tercera', 'kelto', 'wallet/cuenta-postulante', 5000);
+  workingUnit(service);
+  const told = newsOf(first);
+  await clock.advance(90_000);
+  recordFix(world, unit, alongRoute(meters - 1000 * times));
+  for (const each of [second, third]) {
+    activateReservation(world, each);
+    acceptRide(world, unit, world.rides.get(each.rideId)!);
+  }
+  expect(told.filter((message) => message.includes('ya va en camino'))).toHaveLength(times);
+});
+
 test('a passenger who requests the ride from home instead isn’t taken for absent', async () => {
   const { world, clock } = service;
   await reserve(16, CHOSEN);
