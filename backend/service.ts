@@ -91,6 +91,8 @@ export interface Service {
   world: World;
   /** Every call that the service answers: "POST /driver/units/:unitId/start". */
   calls: readonly string[];
+  /** The schema of each call's body. */
+  bodies: ReadonlyMap<string, unknown>;
   /** The demo accounts, and their password. */
   seeds: { password: string; accounts: typeof DEMO_ACCOUNTS };
   /** Resets the town to its demo accounts. Phones stay signed in to accounts that still exist. */
@@ -102,6 +104,12 @@ export interface Service {
  * The longest message that a socket may send, in bytes. The longest that the app sends are tokens.
  */
 const LONGEST_MESSAGE = 16_384;
+
+/**
+ * How many live connections may be open at once: more than a full town needs, and few enough for the
+ * memory of a small machine. Others have to try again, and their screens still load.
+ */
+const MOST_CONNECTIONS = 50_000;
 
 /**
  * How many new connections may wait to be accepted. A proxy may open one for each call of a full
@@ -127,6 +135,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     serveClient: false,
     cors: { origin: '*' },
     maxHttpBufferSize: LONGEST_MESSAGE,
+    allowRequest: (_, answer) => answer(null, io.engine.clientsCount < MOST_CONNECTIONS),
   });
   hangUpOnFloods(io);
   const world = new World(clock, journal, townLife(settings), settings.exchangeRate);
@@ -234,10 +243,15 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   }
 
   const calls: string[] = [];
+  const bodies = new Map<string, unknown>();
   await server.register(
     async (api: Api) => {
-      api.addHook('onRoute', ({ method, url }) => {
-        for (const each of [method].flat()) calls.push(`${each} ${url.replace('/api/v1', '')}`);
+      api.addHook('onRoute', ({ method, url, schema }) => {
+        for (const each of [method].flat()) {
+          const call = `${each} ${url.replace('/api/v1', '')}`;
+          calls.push(call);
+          if (schema?.body) bodies.set(call, schema.body);
+        }
       });
       await appApi(api, parts);
     },
@@ -271,6 +285,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     outbox: outbox.mails,
     world,
     calls,
+    bodies,
     seeds: { password, accounts: DEMO_ACCOUNTS },
     reset,
     async stop() {

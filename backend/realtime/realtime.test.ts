@@ -33,8 +33,8 @@ type Told = any;
 type Heard = [event: string, payload: unknown];
 
 /** Opens a socket as the app does, and collects the events that it gets. */
-async function listen(auth: object) {
-  const socket = io(service.url, { auth, transports: ['websocket'], forceNew: true });
+async function listen(auth: object, transport = 'websocket') {
+  const socket = io(service.url, { auth, transports: [transport], forceNew: true });
   sockets.push(socket);
   const heard: Heard[] = [];
   socket.onAny((event, payload) => heard.push([event, payload]));
@@ -183,6 +183,31 @@ test('a socket that sends too many messages is closed', async () => {
   for (let time = 0; time < 200; time += 1) socket.emit('tracking:subscribe-all');
   await ended;
 });
+
+test('a connection that asks for its channel thousands of times in one call is closed', async () => {
+  const address = `${service.url}/socket.io/?EIO=4&transport=polling`;
+  const opened = await (await fetch(address)).text();
+  const { sid } = JSON.parse(opened.slice(1));
+  const body = Array(5000).fill('40').join('\x1e');
+  await fetch(`${address}&sid=${sid}`, { method: 'POST', body });
+  expect((await fetch(`${address}&sid=${sid}`)).status).toBe(400);
+});
+
+test.each(['polling', 'websocket'])(
+  'an app that is opened again and again keeps its %s connection',
+  async (transport) => {
+    const { token } = await signIn(service, 'pasajera');
+    const { socket, hear } = await listen({ token }, transport);
+    const lost = jest.fn();
+    socket.on('disconnect', lost);
+    for (let time = 0; time < 10; time += 1) {
+      socket.emit('kelto:authenticate', { token });
+      socket.emit('kelto:resync');
+      await hear('kelto:session:ready');
+    }
+    expect(lost).not.toHaveBeenCalled();
+  },
+);
 
 test('the service can stop even if a frozen page never closes its connection', async () => {
   const frozen = connect(Number(new URL(service.url).port));
