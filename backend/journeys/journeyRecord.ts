@@ -107,6 +107,13 @@ function stopRecord(stop: Stop, sequence: number, from: number, pace: number): J
   };
 }
 
+/**
+ * The other drop-off that the passenger has asked the driver for. The passenger may also look up
+ * the price of places that are nobody else's business, such as a friend's home.
+ */
+const requestedChange = ({ stopChange }: Ride) =>
+  stopChange?.status === 'QUOTED' || stopChange?.status === 'CANCELLED' ? null : stopChange;
+
 const PASSENGER_STATUS: Partial<Record<Ride['status'], JourneyPassenger['status']>> = {
   MATCHED: 'ASSIGNED',
   PICKED_UP: 'BOARDED',
@@ -151,7 +158,7 @@ function passengerRecord(
         flexibleDropoff: target.flexibleDropoff,
         dropoffVerification: target.dropoffVerification,
         stopRequest: target.stopRequest,
-        stopChange: target.stopChange,
+        stopChange: requestedChange(ride),
       },
       ...paymentRecord(ride),
     },

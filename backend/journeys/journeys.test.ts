@@ -320,6 +320,74 @@ test('a passenger whose ride was requested by a phone at home can get on, but on
   expect((await deed('complete')).status).toBe(200);
 });
 
+describe.each([
+  ['no position', null],
+  ['only an approximate position', 900],
+])('a passenger whose phone sends %s', (_, accuracy) => {
+  async function accepted(changes: Partial<RideWishes> = {}) {
+    await startDay();
+    await drive(0);
+    const ride = ask('pasajera', 20, { paymentMethod: 'KELTO_BALANCE', ...changes });
+    await post(`/kelto-candidates/${ride.id}/accept`);
+    if (accuracy) {
+      const { call } = await signIn(service, 'pasajera');
+      const place = { ...line.at(-1), accuracy };
+      await call('POST', `/client/ride-requests/${ride.id}/location`, place);
+    }
+    const press = async (deed: string) =>
+      (await post(`/kelto-stops/subida-${ride.id}/${deed}`)).status;
+    return { ride, press };
+  }
+
+  test('doesn’t pay a driver who never comes, but one who comes after all', async () => {
+    const { press } = await accepted();
+    for (const index of [5, 6, 5]) {
+      await drive(index);
+      expect([await press('arrive'), await press('complete')]).toEqual([200, 409]);
+      await service.clock.advance(30_000);
+    }
+    await drive(20);
+    expect(await press('complete')).toBe(200);
+  });
+
+  const aside = { ...line[20]!, lng: line[20]!.lng + 0.009, label: 'Casa' };
+  const vague = (index: number) =>
+    driver.call('POST', '/driver/location', {
+      unitId: 'unidad-mixta',
+      ...line[index],
+      accuracy: 400,
+    });
+  test.each<[string, Partial<RideWishes>, () => unknown, () => unknown]>([
+    ['only reports it further on', {}, () => drive(20), () => drive(45)],
+    [
+      'fetched them far from the line',
+      { meetingPoint: aside },
+      () => driveTo(aside),
+      () => drive(15),
+    ],
+    [
+      'has an inaccurate position',
+      {},
+      async () => {
+        for (const index of [5, 10, 15, 20]) {
+          await service.clock.advance(20_000);
+          await vague(index);
+        }
+      },
+      () => vague(21),
+    ],
+    ['had no connection on the way', {}, () => service.clock.advance(240_000), () => {}],
+    ['met them long before their stop', {}, () => drive(8), () => drive(25)],
+  ])('can get on if the driver %s', async (_name, changes, come, goOn) => {
+    const { ride, press } = await accepted(changes);
+    await come();
+    expect(await press('arrive')).toBe(200);
+    await goOn();
+    expect(await press('complete')).toBe(200);
+    expect(ride).toMatchObject({ status: 'PICKED_UP', paymentStatus: 'PAID' });
+  });
+});
+
 test('a passenger whose boarding was refused doesn’t hold up the others', async () => {
   await startDay();
   const [ride, other] = [ask('pasajera', 20), ask('sinfoto', 50)];

@@ -32,6 +32,10 @@ export interface CashOutcome {
 const REACHED_METERS = 100;
 
 const CHANGED = 'El recorrido cambió. Actualízalo antes de continuar.';
+const LEFT_BEHIND = 'Tu pasajero está lejos de tu unidad. Espera a que aborde.';
+/** The passenger may already be aboard, if they got on before their meeting point. */
+const YET_TO_COME =
+  'Todavía no has pasado por el punto de encuentro. Confirma que se montó cuando pases por ahí.';
 
 /**
  * Finds a stop of this unit. Any other stop is reported as not found, whatever the unit is doing.
@@ -86,7 +90,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
     mustCost(stop.ride, cash.expectedTotalCents);
     if (isElsewhere(world, stop.ride)) {
       world.rides.update(stop.ride, { isBoardingRefused: true });
-      throw notNow('Tu pasajero está lejos de tu unidad. Espera a que aborde.');
+      throw notNow(stop.ride.isArrivalFalse ? YET_TO_COME : LEFT_BEHIND);
     }
     boardPassenger(world, stop.ride);
     if (hasReached(world, stop.ride)) headOnWith(world, stop.ride);

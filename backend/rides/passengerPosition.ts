@@ -164,9 +164,10 @@ function metersSince(
  * Whether the vehicle is certainly too far away for its passenger to have got on.
  *
  * - The passenger may be signed in on several phones, one of which may be at home. So all of them
- *   must be far from the vehicle, with precise positions.
- * - If the passenger requested the ride for somebody else, their phone says nothing about that
- *   person. They count as waiting at the meeting point until the vehicle has come by.
+ *   must be far from the vehicle.
+ * - A phone without a precise position doesn't show where the passenger is, and neither does the
+ *   phone of somebody who requested the ride for another person. These passengers count as waiting
+ *   at the meeting point until the vehicle has come by.
  * - The driver may have reported their arrival while they were elsewhere. Until the vehicle has
  *   come by, nobody can be in it. So a phone that has stopped sending positions counts as still
  *   being at its last one.
@@ -178,12 +179,13 @@ export function isElsewhere(world: World, ride: Ride): boolean {
   const unit = world.units.get(ride.unitId);
   const hasComeBy =
     unit !== undefined && (journeyOf(world, unit)?.isAtEnd || !hasPickupAhead(world, ride, unit));
-  if (ride.isForOther) {
-    return !hasComeBy && isFarFrom(world, ride, { ...ride.meetingPoint, at });
-  }
-  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
   const isYetToCome = ride.isArrivalFalse && !hasComeBy;
-  const isFar = (phone: (typeof phones)[number]) =>
-    isPrecise(phone) && isFarFrom(world, ride, isYetToCome ? { ...phone, at } : phone);
-  return phones.length > 0 && phones.every(isFar);
+  const isFarFromStop = isYetToCome && isFarFrom(world, ride, { ...ride.meetingPoint, at });
+  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  if (ride.isForOther || phones.length === 0) return isFarFromStop;
+  return phones.every((phone) =>
+    isPrecise(phone)
+      ? isFarFrom(world, ride, isYetToCome ? { ...phone, at } : phone)
+      : isFarFromStop,
+  );
 }

@@ -168,8 +168,8 @@ export interface Ride extends RideWishes {
   /** The vehicle has driven past the meeting point, or left it, without the passenger. */
   readonly isMissed: boolean;
   /**
-   * The driver's report that the passenger got on was refused, because the passenger's phone was
-   * far from the vehicle. It may have been left at home.
+   * The driver's report that the passenger got on was refused, because the vehicle was far from the
+   * passenger's phone, which may have been left at home, or from the meeting point.
    */
   readonly isBoardingRefused: boolean;
   /**
