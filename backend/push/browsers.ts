@@ -2,6 +2,7 @@ import { sign } from 'jsonwebtoken';
 
 import type { Sessions } from '../accounts/sessions';
 import type { Clock } from '../clock';
+import { Counts } from '../counts';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
 import type { Mode } from './phones';
@@ -42,6 +43,16 @@ interface Options {
   toDesk?: (endpoint: string, payload: object) => void;
 }
 
+/**
+ * An account's newest browsers, and how many messages of the same type they get in a minute. An
+ * account may name any address, and could otherwise flood somebody else's server through this
+ * service. Each type counts for itself, so that a flood of one never hides that a vehicle has
+ * arrived.
+ */
+const MOST_BROWSERS = 10;
+const MOST_MESSAGES = 30;
+const MINUTE_MS = 60_000;
+
 const TOKEN_SECONDS = 12 * 3600;
 const KEEP_SECONDS = 15 * 60;
 
@@ -50,8 +61,10 @@ export class Browsers {
   /** By endpoint. A browser belongs to the account that signed in there last. */
   readonly owners: Records<Owner>;
   #of: (accountId: string) => readonly Owner[];
+  readonly #sent: Counts;
 
   constructor(private readonly options: Options) {
+    this.#sent = new Counts(options.clock);
     this.owners = new Records('browser', options.journal, NEW_OWNER);
     this.#of = this.owners.index(({ accountId }) => accountId);
   }
@@ -64,11 +77,16 @@ export class Browsers {
     { accountId, sessionId }: Pick<Owner, 'accountId' | 'sessionId'>,
     { endpoint, keys }: Subscription,
   ): void {
-    // One session is one browser, which has one subscription at a time.
+    // One session is one browser, which has one subscription at a time. Also remove this
+    // subscription itself, so that it becomes the newest one.
     for (const { id, ...former } of this.#of(accountId)) {
-      if (former.sessionId === sessionId && id !== endpoint) this.owners.remove(id);
+      const isOver =
+        former.sessionId === sessionId || !this.options.sessions.isAlive(former.sessionId);
+      if (isOver) this.owners.remove(id);
     }
+    this.owners.remove(endpoint);
     this.owners.add({ id: endpoint, accountId, sessionId, subscription: { endpoint, keys } });
+    for (const { id } of this.#of(accountId).slice(0, -MOST_BROWSERS)) this.owners.remove(id);
   }
 
   unsubscribe(accountId: string, { endpoint }: Subscription): void {
@@ -92,6 +110,9 @@ export class Browsers {
       silent?: boolean;
     },
   ) {
+    const sent = `${accountId} ${message.type}`;
+    if (this.#sent.endOf(sent, MOST_MESSAGES) > 0) return;
+    this.#sent.add(sent, MINUTE_MS);
     const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };
     await Promise.all(

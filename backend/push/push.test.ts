@@ -355,4 +355,40 @@ describe('messages to browsers', () => {
     await push();
     expect(sent).toHaveLength(2);
   });
+
+  test('an account can’t flood others, but still gets what matters', async () => {
+    const sent: string[] = [];
+    const clock = new Clock();
+    const browsers = new Browsers({
+      sessions: { isAlive: (id) => id !== 'ended' },
+      clock,
+      journal: await Journal.open(),
+      keys: newWebPushKeys(),
+      post: async (address) => sent.push(address) && 201,
+    });
+    const subscribe = (name: string, sessionId = name) =>
+      browsers.subscribe(
+        { accountId: 'cuenta-a', sessionId },
+        { ...subscription, endpoint: `https://push.example.com/${name}` },
+      );
+    const push = async (type = 'PROXIMITY') => {
+      sent.length = 0;
+      await browsers.push('cuenta-a', 'passenger', { type, title: 'Hola', body: 'Mundo' });
+      return sent.map((address) => address.split('/').at(-1));
+    };
+    subscribe('own');
+    subscribe('own', 'next session');
+    const others = Array.from({ length: 12 }, (_, index) => `b${index}`);
+    for (const name of others.slice(0, 5)) subscribe(name);
+    subscribe('gone', 'ended');
+    subscribe('own', 'third session');
+    for (const name of others.slice(5)) subscribe(name);
+    expect(await push()).toEqual([...others.slice(3, 5), 'own', ...others.slice(5)]);
+
+    for (let time = 1; time < 30; time += 1) expect(await push()).toHaveLength(10);
+    expect(await push()).toEqual([]);
+    expect(await push('DRIVER_ARRIVED')).toHaveLength(10);
+    await clock.advance(60_000);
+    expect(await push()).toHaveLength(10);
+  });
 });

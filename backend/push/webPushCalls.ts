@@ -1,5 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
+import { Word } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notNow } from '../refusal';
 import type { Browsers } from './browsers';
@@ -10,7 +11,7 @@ const Subscription = Type.Object({
     p256dh: Type.String({ pattern: '^[\\w-]{87}=?$' }),
     auth: Type.String({ pattern: '^[\\w-]{22}={0,2}$' }),
   }),
-  accountId: Type.Optional(Type.Union([Type.String(), Type.Null()])),
+  accountId: Type.Optional(Type.Union([Word, Type.Null()])),
 });
 
 export function webPushCalls(api: Api, browsers: Browsers): void {
