@@ -50,6 +50,12 @@ test('the passenger’s own places are found by name and address, before others 
   expect(first('plaza')?.name).toMatch(/^Plaza/);
 });
 
+test('a text that is longer than any address is cut, and repeated words count once', () => {
+  const text = 'plaza bolivar '.repeat(30);
+  expect(searchPlaces(`${text} en ninguna parte`)).toEqual(searchPlaces(text));
+  expect(searchPlaces(text).map(({ name }) => name)).toContain('Plaza Bolívar');
+});
+
 test.each([
   ['a side street', { lat: 9.7575, lng: -63.1856 }, 'Comienza hacia tu destino'],
   ['an avenue', { lat: 9.7497, lng: -63.1842 }, 'Comienza por Avenida Juncal'],

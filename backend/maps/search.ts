@@ -24,7 +24,7 @@ interface Entry extends KnownPlace {
 
 const entryOf = (place: KnownPlace): Entry => {
   const texts = [place.name, place.address].map((text) => wordsOf(text).join(' '));
-  return { ...place, texts, words: texts.join(' ').split(' ') };
+  return { ...place, texts, words: [...new Set(texts.join(' ').split(' '))] };
 };
 
 const wordsOf = (text: string) =>
@@ -95,6 +95,9 @@ function ownEntries(saved: readonly SavedPlace[]): Entry[] {
 export const findPlace = (id: string, saved: readonly SavedPlace[]): KnownPlace | undefined =>
   [...ownEntries(saved), ...townEntries()].find((place) => place.id === id);
 
+/** Longer than any address. Each word is compared with those of all places. */
+const LONGEST_TEXT = 300;
+
 /**
  * Places that match every word of a text: first those whose name or address begins with it, then
  * the others. In both groups, the passenger's own places come first, and then the nearest ones.
@@ -103,9 +106,9 @@ export function searchPlaces(
   text: string,
   { near, saved = [] }: { near?: Point; saved?: readonly SavedPlace[] } = {},
 ): KnownPlace[] {
-  const words = wordsOf(text);
-  if (words.length === 0) return [];
-  const typed = words.join(' ');
+  const typed = wordsOf(text.slice(0, LONGEST_TEXT)).join(' ');
+  if (!typed) return [];
+  const words = [...new Set(typed.split(' '))];
   const isNamed = ({ texts }: Entry) =>
     texts.some((known) => known.startsWith(typed) || `${typed} `.startsWith(`${known} `));
 
