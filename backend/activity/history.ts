@@ -25,7 +25,14 @@ const DIRECTIONS: Partial<Record<Ride['paymentStatus'], ActivityEntry['direction
   REFUNDED: 'DEBIT',
 };
 
-/** Everything that happened to a passenger since a time, newest first. */
+/** Somebody can request and cancel rides all day, and nobody reads that many. */
+const MOST_WITHOUT_TRIP = 200;
+
+/**
+ * Everything that happened to a passenger since a time, newest first. Of the rides that came to
+ * nothing, it only has the newest ones. The others are left out together with their refunds, so the
+ * amounts still add up.
+ */
 export function historyOf(world: World, accountId: string, since: number): ActivityEntry[] {
   const trials = [
     ...world.pastDemoRidesOf(accountId),
@@ -34,15 +41,27 @@ export function historyOf(world: World, accountId: string, since: number): Activ
   const rides = [...world.ridesOfPassenger(accountId), ...trials].filter(
     ({ createdAt }) => createdAt >= since,
   );
+  const withoutTrip = rides.filter(cameToNothing).map(({ createdAt }) => createdAt);
+  const oldest = withoutTrip.sort((a, b) => b - a)[MOST_WITHOUT_TRIP - 1] ?? 0;
+  const isListed = (ride: Ride) => ride.createdAt >= oldest || !cameToNothing(ride);
   return [
-    ...rides.map((ride) => tripEntry(world, ride)),
+    ...rides.filter(isListed).map((ride) => tripEntry(world, ride)),
     ...recharges(world, accountId),
-    ...refunds(world, accountId),
+    ...refunds(world, accountId, isListed),
     ...tickets(world, accountId),
   ]
     .filter(({ createdAt }) => Date.parse(createdAt) >= since)
     .sort((a, b) => b.createdAt.localeCompare(a.createdAt));
 }
+
+/**
+ * Whether a ride ended without a trip, and nobody paid for it: at most, a part of the balance was
+ * held for it and released again.
+ */
+const cameToNothing = ({ endedAt, status, paymentStatus, paymentMethod }: Ride): boolean =>
+  endedAt !== null &&
+  status !== 'COMPLETED' &&
+  (paymentStatus === 'CANCELLED' || paymentMethod === 'KELTO_BALANCE');
 
 export function tripEntry(world: World, ride: Ride): ActivityEntry {
   const { id, status, paymentMethod, paymentStatus, endedAt, trial, isFree } = ride;
@@ -95,10 +114,19 @@ const recharges = (world: World, accountId: string): ActivityEntry[] =>
     reference: order.report?.reference ?? order.code,
   }));
 
-const refunds = (world: World, accountId: string): ActivityEntry[] =>
-  world.ledger
+function refunds(
+  world: World,
+  accountId: string,
+  isListed: (ride: Ride) => boolean,
+): ActivityEntry[] {
+  const isShown = (entryId: string) => {
+    if (!isRefund(entryId)) return false;
+    const ride = world.rides.get(entryId.replace('refund/', ''));
+    return !ride || isListed(ride);
+  };
+  return world.ledger
     .entriesOf(`wallet/${accountId}`)
-    .filter(({ id }) => isRefund(id))
+    .filter(({ id }) => isShown(id))
     .map(({ id, at, cents }) => {
       const { ride, rideId, order, title } = refundOf(world, id);
       return {
@@ -115,6 +143,7 @@ const refunds = (world: World, accountId: string): ActivityEntry[] =>
         requestId: rideId,
       };
     });
+}
 
 const tickets = (world: World, accountId: string): ActivityEntry[] =>
   ticketsOf(world, { accountId, mode: 'PASSENGER' }).map((ticket) => {

@@ -80,7 +80,8 @@ test('a returned transfer shows the bolívares that were transferred, not those 
   payOrder(world, renewFare(world, owed!));
   payOrder(world, late!);
   payOrder(world, world.ordersOfRide(id)[0]!);
-  const pages = [movementsOf(world, 'cuenta-pasajera'), historyOf(world, 'cuenta-pasajera', 0)];
+  const movements = movementsOf(world, 'cuenta-pasajera').map(({ write }) => write());
+  const pages = [movements, historyOf(world, 'cuenta-pasajera', 0)];
   await stop();
   for (const title of ['Pago repetido', 'Devolución de viaje']) {
     const row = expect.objectContaining({ title, amountUsd: 0.38, amountVes: 30 });

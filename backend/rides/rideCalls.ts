@@ -5,7 +5,7 @@ import { OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
 import { mustBePassenger } from '../accounts/passenger';
 import { refuseFlood } from '../floods';
-import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
+import { Id, Latitude, Longitude, OneOf, OptionalNumber, Word } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
@@ -28,7 +28,7 @@ const PassengerPosition = Type.Object({
   lng: Longitude,
   speed: OptionalNumber,
   accuracy: OptionalNumber,
-  capturedAt: Type.Optional(Type.String()),
+  capturedAt: Type.Optional(Word),
   autoBoardingDetection: Type.Optional(Type.Boolean()),
   dropoffDetection: Type.Optional(Type.Boolean()),
   autoDropoffDetection: Type.Optional(Type.Boolean()),

@@ -187,9 +187,9 @@ describe('a transfer that arrives late', () => {
     expect(gained()).toEqual([0, 60]);
     for (const _ of 'twice') payOrder(world, second);
     expect(gained()).toEqual([75, 60]);
-    const told = movementsOf(world, 'cuenta-pasajera').filter(({ title }) =>
-      /repetido/.test(title),
-    );
+    const told = movementsOf(world, 'cuenta-pasajera')
+      .map(({ write }) => write())
+      .filter(({ title }) => /repetido/.test(title));
     expect(told).toMatchObject([{ direction: 'CREDIT', amountUsd: 0.75 }]);
     expect(await newestNotice()).toBe('Devolvimos tu dinero');
   });

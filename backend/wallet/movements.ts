@@ -3,47 +3,80 @@ import type { WalletMovement } from '@/domain/money';
 import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
 import { usd, ves } from '../ledger/money';
+import type { Order } from '../orders/order';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { isRefund, refundOf, tripTitle } from './walletRecord';
 
+/**
+ * A row of the wallet. It is only written if it is shown, since somebody who requests and cancels
+ * rides all day has thousands.
+ */
+export interface Movement {
+  kind: WalletMovement['kind'];
+  at: number;
+  cents: number;
+  write: () => WalletMovement;
+}
+
 /** The rows of a passenger's wallet: recharges, rides, refunds and fares on board. */
-export function movementsOf(world: World, accountId: string): WalletMovement[] {
+export function movementsOf(world: World, accountId: string): Movement[] {
   return [
     ...deposits(world, accountId),
-    ...world.ledger
-      .entriesOf(`wallet/${accountId}`)
-      .flatMap((entry) => rideMovement(world, entry) ?? []),
+    ...world.ledger.entriesOf(`wallet/${accountId}`).flatMap((entry) => {
+      const kind = kindOf(entry);
+      const { at, cents } = entry;
+      return kind ? { kind, at, cents, write: () => rideMovement(world, entry) } : [];
+    }),
     ...fares(world, accountId),
   ];
 }
 
-const deposits = (world: World, accountId: string): WalletMovement[] =>
+const IS_FARE = /^(hold|extra)\//;
+
+function kindOf({ id }: Entry): 'TRIP' | 'REFUND' | null {
+  if (IS_FARE.test(id)) return 'TRIP';
+  return isRefund(id) ? 'REFUND' : null;
+}
+
+const deposits = (world: World, accountId: string): Movement[] =>
   world
     .ordersOf(accountId)
     .filter(({ purpose }) => purpose === 'RECHARGE')
-    .map(({ id, code, status, cents, amountVes, createdAt, paidAt, report }) => ({
-      id,
-      kind: 'DEPOSIT',
-      status,
-      direction: 'CREDIT',
-      title: 'Recarga de saldo',
-      description: `Pago Móvil · Orden ${code}`,
-      reference: report?.reference ?? code,
-      ...(report?.bank && { bank: report.bank }),
-      amountUsd: usd(cents),
-      amountVes,
-      createdAt: iso(createdAt),
-      ...(paidAt && { completedAt: iso(paidAt) }),
-    }));
+    .map((order) => {
+      const { createdAt: at, cents } = order;
+      return { kind: 'DEPOSIT', at, cents, write: () => deposit(order) };
+    });
 
-function rideMovement(world: World, entry: Entry): WalletMovement | null {
+const deposit = ({
+  id,
+  code,
+  status,
+  cents,
+  amountVes,
+  createdAt,
+  paidAt,
+  report,
+}: Order): WalletMovement => ({
+  id,
+  kind: 'DEPOSIT',
+  status,
+  direction: 'CREDIT',
+  title: 'Recarga de saldo',
+  description: `Pago Móvil · Orden ${code}`,
+  reference: report?.reference ?? code,
+  ...(report?.bank && { bank: report.bank }),
+  amountUsd: usd(cents),
+  amountVes,
+  createdAt: iso(createdAt),
+  ...(paidAt && { completedAt: iso(paidAt) }),
+});
+
+function rideMovement(world: World, entry: Entry): WalletMovement {
   const { id, at, cents } = entry;
-  const [kind] = id.split('/');
-  const isFare = kind === 'hold' || kind === 'extra';
-  if (!isFare && !isRefund(id)) return null;
   const { ride: named, order, title } = refundOf(world, id);
-  const ride = kind === 'extra' ? world.rides.get(entry.to.slice('ride/'.length)) : named;
+  const isChange = id.startsWith('extra/');
+  const ride = isChange ? world.rides.get(entry.to.slice('ride/'.length)) : named;
   const amounts = {
     id: id.replace('/', '-'),
     amountUsd: usd(cents),
@@ -51,7 +84,7 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     createdAt: iso(at),
   };
   const place = ride?.destination.label ?? '';
-  if (!isFare) {
+  if (!IS_FARE.test(id)) {
     return {
       ...amounts,
       kind: 'REFUND',
@@ -67,7 +100,7 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     kind: 'TRIP',
     status: fareStatus(ride),
     direction: 'DEBIT',
-    title: kind === 'extra' ? 'Cambio de parada' : tripTitle(ride),
+    title: isChange ? 'Cambio de parada' : tripTitle(ride),
     description: place,
     // A new drop-off is paid for during the ride, after boarding.
     ...(ride?.boardedAt && { completedAt: iso(Math.max(ride.boardedAt, at)) }),
@@ -83,10 +116,10 @@ function fareStatus(ride: Ride | undefined): WalletMovement['status'] {
   return ride?.paymentStatus === 'HELD' ? 'HELD' : 'PAID';
 }
 
-const fares = (world: World, accountId: string): WalletMovement[] =>
+const fares = (world: World, accountId: string): Movement[] =>
   world.chargesOf(accountId).map((charge) => {
     const { id, status, fareCents, feeCents, createdAt, endedAt, unitId, exchangeRate } = charge;
-    return {
+    const write = (): WalletMovement => ({
       id,
       kind: 'FARE',
       status,
@@ -97,5 +130,6 @@ const fares = (world: World, accountId: string): WalletMovement[] =>
       amountVes: ves(fareCents + feeCents, exchangeRate),
       createdAt: iso(createdAt),
       ...(status === 'CONFIRMED' && endedAt && { completedAt: iso(endedAt) }),
-    };
+    });
+    return { kind: 'FARE', at: createdAt, cents: fareCents + feeCents, write };
   });

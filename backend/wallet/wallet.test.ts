@@ -1,5 +1,5 @@
 import { raiseCharge } from '../fares/fareCharges';
-import { refuseReport } from '../orders/orders';
+import { orderFare, payOrder, refuseReport } from '../orders/orders';
 import { cancelRide, createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -171,4 +171,27 @@ test('a fare on board is charged only once, with Kelto’s fee on top', async ()
   expect(world.ledger.balance('driver/cuenta-mixta') - earned).toBe(75);
   await service.clock.advance(61_000);
   expect((await call('POST', `fare-charges/${dear.id}/confirm`, {})).message).toContain('vencida');
+});
+
+test('the activity lists only the newest cancelled rides, but every trip and payment', async () => {
+  const { world, clock } = service;
+  const before = (await call('GET', 'activity?days=7')).data;
+  const ended = (paymentMethod: 'KELTO_BALANCE' | 'PAGO_MOVIL', minutesAgo: number) => {
+    const ride = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
+    if (paymentMethod === 'PAGO_MOVIL') payOrder(world, orderFare(world, ride));
+    world.rides.update(ride, { createdAt: clock.now() - minutesAgo * 60_000 });
+    cancelRide(world, ride, '');
+    return ride.id;
+  };
+  const paid = ended('PAGO_MOVIL', 300);
+  const cancelled = Array.from({ length: 210 }, (_, index) => ended('KELTO_BALANCE', index));
+
+  const { history, summary } = (await call('GET', 'activity?days=7')).data;
+  const rows = (ids: string[]) =>
+    history.filter(({ requestId }: { requestId?: string }) => requestId && ids.includes(requestId));
+  // Each has a row for the ride, and one for the money that came back.
+  expect(rows(cancelled.slice(0, 200))).toHaveLength(400);
+  expect(rows(cancelled.slice(200))).toEqual([]);
+  expect(rows([paid])).toHaveLength(2);
+  expect(summary.cancelledTrips).toBe(before.summary.cancelledTrips + 211);
 });

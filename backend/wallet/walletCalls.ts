@@ -1,6 +1,5 @@
 import { Type } from '@sinclair/typebox';
 
-import type { WalletMovement } from '@/domain/money';
 import { dayStart } from '@/domain/venezuelaTime';
 
 import { needPassenger } from '../accounts/passenger';
@@ -14,6 +13,7 @@ import { townSince } from '../past/ownPast';
 import { badInput } from '../refusal';
 import type { World } from '../world';
 import { movementsOf } from './movements';
+import type { Movement } from './movements';
 import { walletRecord } from './walletRecord';
 
 const NewRecharge = Type.Object({
@@ -87,22 +87,19 @@ export function walletCalls(api: Api, world: World): void {
       const { type = 'ALL', limit = 20, page = 1, days, sort = 'NEWEST' } = query;
       const from = days ? dayStart(world.clock.now(), days - 1) : 0;
       const items = movementsOf(await townSince(world, account.id, from), account.id)
-        .filter(({ kind, createdAt }) => {
-          const isMeant = type === 'ALL' || type === kind;
-          return isMeant && Date.parse(createdAt) >= from;
-        })
+        .filter(({ kind, at }) => (type === 'ALL' || type === kind) && at >= from)
         .sort(ORDERS[sort]);
       return {
-        items: items.slice((page - 1) * limit, page * limit),
+        items: items.slice((page - 1) * limit, page * limit).map(({ write }) => write()),
         pagination: { total: items.length, pages: Math.ceil(items.length / limit) },
       };
     },
   );
 }
 
-type Order = (a: WalletMovement, b: WalletMovement) => number;
-const byTime: Order = (a, b) => a.createdAt.localeCompare(b.createdAt);
-const byAmount: Order = (a, b) => a.amountUsd - b.amountUsd;
+type Order = (a: Movement, b: Movement) => number;
+const byTime: Order = (a, b) => a.at - b.at;
+const byAmount: Order = (a, b) => a.cents - b.cents;
 const ORDERS = {
   NEWEST: (a, b) => byTime(b, a),
   OLDEST: byTime,
