@@ -1,3 +1,6 @@
+import type { TSchema } from '@sinclair/typebox';
+import { Value } from '@sinclair/typebox/value';
+
 import { raiseCharge } from './fares/fareCharges';
 import { createOrder } from './orders/orders';
 import { book } from './reservations/booking';
@@ -164,6 +167,29 @@ function someRecords(world: World) {
     ]),
   ];
 }
+
+/** The fields of a body that may be as long as the whole body. */
+function endless(schema: TSchema, name = ''): string[] {
+  const parts: [string, TSchema][] = Object.entries(schema.properties ?? {});
+  const inner = parts.flatMap(([key, part]) => endless(part, `${name}.${key}`));
+  const others: TSchema[] = [schema.items ?? [], schema.anyOf ?? [], schema.allOf ?? []].flat();
+  const isEndless = [...'a1'].some((letter) => {
+    const text = letter.repeat(5000);
+    return [text, Array(5000).fill(text)].some((long) => Value.Check(schema, long));
+  });
+  const hasLimit = schema.maxLength !== undefined || schema.maxItems !== undefined;
+  const isOwn = isEndless && !hasLimit && !schema.anyOf;
+  return [...(isOwn ? [name] : []), ...inner, ...others.flatMap((part) => endless(part, name))];
+}
+
+test('every text and list in a body has a limit, since many of them are kept', () => {
+  const found = [...service.bodies].flatMap(([call, schema]) =>
+    endless(schema as TSchema).map((name) => `${call} ${name}`),
+  );
+  // The phone would send refused changes again for ever. The service checks them one by one.
+  const offline = ['id', 'kind', 'unitId', 'payload', 'createdAt'];
+  expect(found).toEqual(offline.map((name) => `POST /driver/offline-sync .items.${name}`));
+});
 
 test('invalid input is refused or ignored, and never causes an error in the service', async () => {
   const fault = jest.spyOn(console, 'error').mockImplementation();

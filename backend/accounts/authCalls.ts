@@ -1,5 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
+import { Word } from '../http/schemas';
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
 import { sessionUser } from './account';
@@ -11,10 +12,10 @@ import type { PasswordTries } from './passwordTries';
 import type { Sessions } from './sessions';
 
 const Login = Type.Object({
-  emailOrPhone: Type.String({ problem: 'Escribe tu correo o teléfono.' }),
-  password: Type.String({ problem: 'Escribe tu contraseña.' }),
+  emailOrPhone: Type.String({ ...Word, problem: 'Escribe tu correo o teléfono.' }),
+  password: Type.String({ ...Word, problem: 'Escribe tu contraseña.' }),
 });
-const RefreshToken = Type.Object({ refreshToken: Type.String() });
+const RefreshToken = Type.Object({ refreshToken: Word });
 
 interface Parts {
   accounts: Accounts;

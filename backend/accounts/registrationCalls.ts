@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Clock } from '../clock';
-import { Text } from '../http/schemas';
+import { Text, Word } from '../http/schemas';
 import type { Api } from '../http/server';
 import { newId } from '../ids';
 import { ConsentFields } from '../legal/consent';
@@ -31,7 +31,7 @@ const Registration = Type.Object({
   legalConsent: ConsentFields,
   key: Key,
 });
-const Code = Type.String({ problem: 'Escribe el código de seis dígitos.' });
+const Code = Type.String({ ...Word, problem: 'Escribe el código de seis dígitos.' });
 const Verification = Type.Object({ email: Email, code: Code, key: Key });
 const Forgotten = Type.Object({ email: Email });
 const NewPassword = Type.Object({ email: Email, code: Code, password: Password(6) });

@@ -2,6 +2,7 @@ import { Type } from '@sinclair/typebox';
 import type { FastifyRequest } from 'fastify';
 
 import { iso } from '../clock';
+import { Word } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notNow, Refusal } from '../refusal';
 import type { World } from '../world';
@@ -14,12 +15,12 @@ import { hashPassword, knowsPassword } from './passwords';
 import type { PasswordTries } from './passwordTries';
 import { Password } from './personalFields';
 
-const PasswordChange = Type.Object({ currentPassword: Type.String(), newPassword: Password(8) });
+const PasswordChange = Type.Object({ currentPassword: Word, newPassword: Password(8) });
 
 const NO_PASSWORD =
   'Tu cuenta aún no tiene contraseña. Para crearla, cierra sesión y toca “¿Olvidaste tu contraseña?”.';
 
-const Deletion = Type.Object({ password: Type.String(), confirmation: Type.String() });
+const Deletion = Type.Object({ password: Word, confirmation: Word });
 
 type Caller = Pick<FastifyRequest, 'account' | 'sessionId' | 'caller'>;
 

@@ -36,6 +36,8 @@ export const compileSchema: FastifySchemaCompiler<TSchema> = ({ schema, httpPart
 };
 
 export const Id = Type.String({ minLength: 1, maxLength: 100 });
+/** A text that the service compares or reads, such as a code or a time, and that may be empty. */
+export const Word = Type.String({ maxLength: 1000 });
 export const Latitude = Type.Number({ minimum: -90, maximum: 90 });
 export const Longitude = Type.Number({ minimum: -180, maximum: 180 });
 /** One of these words or numbers. */

@@ -3,6 +3,7 @@ import type { FastifyReply } from 'fastify';
 
 import { PUBLIC } from '../accounts/guard';
 import { refuseFlood } from '../floods';
+import { Word } from '../http/schemas';
 import { PHOTOS_LIMIT } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound, notNow } from '../refusal';
@@ -12,7 +13,7 @@ import type { Pictures } from './pictures';
 
 const Upload = Type.Object({
   imageBase64: Type.String({ maxLength: 2_750_000, problem: 'La foto es demasiado grande.' }),
-  mimeType: Type.String(),
+  mimeType: Word,
 });
 const upload = { schema: { body: Upload }, bodyLimit: PHOTOS_LIMIT };
 

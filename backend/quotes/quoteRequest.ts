@@ -5,7 +5,7 @@ import { ARRIVAL_MODES, PICKUP_MODES } from '@/domain/rides';
 import type { QuoteQuestion } from '@/domain/rides';
 import { COMFORTS } from '@/domain/values';
 
-import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
+import { Id, Latitude, Longitude, OneOf, Text, Word } from '../http/schemas';
 
 /** From where to where a passenger wants to ride, and how. */
 export const QuoteRequest = Type.Object({
@@ -26,8 +26,8 @@ export const QuoteRequest = Type.Object({
   quickTargetZoneId: Type.Optional(Id),
   automaticRouteId: Type.Optional(Id),
   automaticTargetZoneId: Type.Optional(Id),
-  automaticExcludeUnitId: Type.Optional(Type.String()),
-  demoRunId: Type.Optional(Type.String()),
+  automaticExcludeUnitId: Type.Optional(Type.String({ maxLength: 100 })),
+  demoRunId: Type.Optional(Word),
 } satisfies Record<Exclude<keyof QuoteQuestion, 'city'>, TSchema>);
 export type QuoteRequest = Static<typeof QuoteRequest>;
 

@@ -7,7 +7,7 @@ import { FREQUENCIES } from '@/domain/schedule';
 import type { Account } from '../accounts/account';
 import { mustBePassenger } from '../accounts/passenger';
 import { refuseFlood } from '../floods';
-import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
+import { Id, Latitude, Longitude, OneOf, Text, Word } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
 import type { LegalDocuments } from '../legal/documents';
@@ -36,11 +36,11 @@ const Preview = Type.Object({
   partySize,
   pickupMode,
   arrivalMode,
-  scheduledAt: Type.String(),
+  scheduledAt: Word,
 });
 const NewReservation = Type.Object({
   quoteId: Id,
-  scheduledAt: Type.String(),
+  scheduledAt: Word,
   preference: OneOf(...DRIVER_PREFERENCES),
   driverId: Type.Optional(Id),
   frequency: OneOf(...FREQUENCIES),

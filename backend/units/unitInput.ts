@@ -2,7 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import { INCIDENT_TYPES } from '@/domain/units';
 
-import { Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
+import { Latitude, Longitude, OneOf, OptionalNumber, Word } from '../http/schemas';
 
 export const Position = Type.Object({
   lat: Latitude,
@@ -10,7 +10,7 @@ export const Position = Type.Object({
   heading: OptionalNumber,
   speed: OptionalNumber,
   accuracy: OptionalNumber,
-  capturedAt: Type.Optional(Type.String()),
+  capturedAt: Type.Optional(Word),
 });
 
 export const IncidentReport = Type.Object({
