@@ -2,12 +2,12 @@ import type { Server } from 'socket.io';
 
 /** More than any screen sends within `PERIOD_MS`. */
 const MOST_MESSAGES = 40;
-const PERIOD_MS = 10_000;
 /**
- * How many messages a request for a channel counts as. The app asks for one on each connection.
- * Thousands of requests would fit into one small call, and each keeps some kilobytes.
+ * How often a connection may ask for a channel within `PERIOD_MS`. The app does so once. Thousands
+ * of requests would fit into one small call, and each keeps some kilobytes.
  */
-const CHANNEL_COST = 15;
+const MOST_CHANNELS = 2;
+const PERIOD_MS = 10_000;
 
 interface Packet {
   type: string;
@@ -23,13 +23,15 @@ const isForChannel = ({ type, data }: Packet) =>
  */
 export function hangUpOnFloods(io: Server): void {
   io.engine.on('connection', (connection) => {
-    let count = 0;
+    let messages = 0;
+    let channels = 0;
     let since = performance.now();
     connection.on('packet', (packet: Packet) => {
       const now = performance.now();
-      if (now - since > PERIOD_MS) [count, since] = [0, now];
-      count += isForChannel(packet) ? CHANNEL_COST : 1;
-      if (count > MOST_MESSAGES) connection.close(true);
+      if (now - since > PERIOD_MS) [messages, channels, since] = [0, 0, now];
+      if (isForChannel(packet)) channels += 1;
+      else messages += 1;
+      if (messages > MOST_MESSAGES || channels > MOST_CHANNELS) connection.close(true);
     });
   });
 }
