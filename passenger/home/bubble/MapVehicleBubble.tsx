@@ -173,7 +173,7 @@ export function MapVehicleBubble(props: Props) {
         </View>
         {/* With large text, this part is taller than a small map. It scrolls, so that the
             buttons stay in sight. */}
-        <ScrollView style={styles.facts} contentContainerStyle={styles.lines}>
+        <ScrollView nestedScrollEnabled style={styles.facts} contentContainerStyle={styles.lines}>
           <Text numberOfLines={2} style={styles.note}>
             {[code, toward && `Hacia ${toward}`].filter(Boolean).join(' · ')}
           </Text>

@@ -47,7 +47,7 @@ export function CollapsibleMapNotice(props: Props) {
         <Press
           accessibilityLabel={props.compactName ?? words}
           onPress={props.onCompactPress ?? onToggle}
-          style={styles.line}
+          style={[styles.line, compactWidth && styles.short]}
         >
           <Icon name={icon} size={17} color={color} />
           <Text {...ONE_LINE} style={[styles.label, dark && styles.onNavy]}>
@@ -101,6 +101,8 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 40,
     paddingLeft: 10,
   },
+  // On phones, a child that grows would stretch the notice to its maximum width.
+  short: { flexGrow: 0 },
   label: { ...texts.label, flexShrink: 1, color: c.text },
   detail: { ...texts.note, flexShrink: 0, color: c.muted },
   content: { flex: 1, minWidth: 0 },
