@@ -1,5 +1,11 @@
 import type { ReactNode, Ref } from 'react';
-import { type LayoutChangeEvent, RefreshControl, ScrollView, View } from 'react-native';
+import {
+  KeyboardAvoidingView,
+  type LayoutChangeEvent,
+  RefreshControl,
+  ScrollView,
+  View,
+} from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -28,6 +34,8 @@ type Props = Scrolling & {
   flushBottom?: boolean;
   /** No space beside the content, and no maximum width. */
   edgeToEdge?: boolean;
+  /** Keeps the page above the phone's keyboard. Needed if it has a text field. */
+  avoidsKeyboard?: boolean;
   onViewportHeight?: (height: number) => void;
   /** Allows the screen to scroll its page. */
   pageRef?: Ref<ScrollView>;
@@ -43,6 +51,7 @@ export function Screen({
   compact = false,
   flushBottom = false,
   edgeToEdge = false,
+  avoidsKeyboard = false,
   onViewportHeight,
   pageRef,
 }: Props) {
@@ -59,35 +68,38 @@ export function Screen({
   const content = <View style={(fill || !scroll) && styles.fill}>{children}</View>;
 
   return (
-    <SafeAreaView edges={['top', 'left', 'right']} style={styles.frame}>
+    // Around everything else, because it measures its place from the top of its parent.
+    <KeyboardAvoidingView behavior="padding" enabled={avoidsKeyboard} style={styles.frame}>
       <KeltoBackground />
-      {scroll ? (
-        <ScrollView
-          ref={pageRef}
-          showsVerticalScrollIndicator={false}
-          keyboardShouldPersistTaps="handled"
-          scrollIndicatorInsets={{ bottom: underContent }}
-          contentContainerStyle={[column, !edgeToEdge && styles.narrow, fill && styles.grow]}
-          onLayout={({ nativeEvent }: LayoutChangeEvent) =>
-            onViewportHeight?.(Math.floor(nativeEvent.layout.height))
-          }
-          refreshControl={
-            onRefresh && (
-              <RefreshControl
-                refreshing={refreshing}
-                onRefresh={onRefresh}
-                tintColor={colors.teal}
-                colors={[colors.teal]}
-              />
-            )
-          }
-        >
-          {content}
-        </ScrollView>
-      ) : (
-        <View style={[column, styles.fill, fill && !edgeToEdge && styles.narrow]}>{content}</View>
-      )}
-    </SafeAreaView>
+      <SafeAreaView edges={['top', 'left', 'right']} style={styles.frame}>
+        {scroll ? (
+          <ScrollView
+            ref={pageRef}
+            showsVerticalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            scrollIndicatorInsets={{ bottom: underContent }}
+            contentContainerStyle={[column, !edgeToEdge && styles.narrow, fill && styles.grow]}
+            onLayout={({ nativeEvent }: LayoutChangeEvent) =>
+              onViewportHeight?.(Math.floor(nativeEvent.layout.height))
+            }
+            refreshControl={
+              onRefresh && (
+                <RefreshControl
+                  refreshing={refreshing}
+                  onRefresh={onRefresh}
+                  tintColor={colors.teal}
+                  colors={[colors.teal]}
+                />
+              )
+            }
+          >
+            {content}
+          </ScrollView>
+        ) : (
+          <View style={[column, styles.fill, fill && !edgeToEdge && styles.narrow]}>{content}</View>
+        )}
+      </SafeAreaView>
+    </KeyboardAvoidingView>
   );
 }
 

@@ -28,7 +28,7 @@ export default function ScheduledRides() {
     </>
   );
   return (
-    <Screen scroll={false} fill compact={isWizard} flushBottom={isWizard}>
+    <Screen scroll={false} fill compact={isWizard} flushBottom={isWizard} avoidsKeyboard>
       <ProfilePageHeader
         compact={isWizard}
         title={isWizard ? 'Programar viaje' : 'Viajes programados'}

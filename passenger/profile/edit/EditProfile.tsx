@@ -1,4 +1,4 @@
-import { KeyboardAvoidingView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -49,107 +49,104 @@ export function EditProfile() {
     );
   }
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.page}>
-      <Screen>
-        <OfflineBar />
-        <ProfilePageHeader title="Editar perfil" subtitle="Identidad, contacto y seguridad" />
-        <SectionHeader title="Datos personales" />
-        <View style={styles.fields}>
+    <Screen avoidsKeyboard>
+      <OfflineBar />
+      <ProfilePageHeader title="Editar perfil" subtitle="Identidad, contacto y seguridad" />
+      <SectionHeader title="Datos personales" />
+      <View style={styles.fields}>
+        <AuthField
+          {...field('name')}
+          icon="person-outline"
+          label="Nombre completo"
+          autoCapitalize="words"
+          autoComplete="name"
+        />
+        <View style={styles.pair}>
           <AuthField
-            {...field('name')}
-            icon="person-outline"
-            label="Nombre completo"
-            autoCapitalize="words"
-            autoComplete="name"
-          />
-          <View style={styles.pair}>
-            <AuthField
-              {...field('documentId')}
-              icon="id-card-outline"
-              label="Documento"
-              autoCapitalize="characters"
-              containerStyle={half}
-            />
-            <AuthField
-              {...field('birthDate')}
-              icon="calendar-outline"
-              label="Nacimiento"
-              placeholder="AAAA-MM-DD"
-              keyboardType="numbers-and-punctuation"
-              containerStyle={half}
-            />
-          </View>
-        </View>
-        <SectionHeader title="Contacto" />
-        <View style={styles.fields}>
-          <AuthField
-            {...field('email')}
-            icon="mail-outline"
-            label="Correo electrónico"
-            keyboardType="email-address"
-            autoCapitalize="none"
-            autoComplete="email"
+            {...field('documentId')}
+            icon="id-card-outline"
+            label="Documento"
+            autoCapitalize="characters"
+            containerStyle={half}
           />
           <AuthField
-            {...field('phone')}
-            icon="call-outline"
-            label="Teléfono principal"
-            keyboardType="phone-pad"
-            autoComplete="tel"
-          />
-          <AuthField
-            {...field('emergencyPhone')}
-            icon="medical-outline"
-            label="Teléfono de emergencia"
-            placeholder="Opcional"
-            keyboardType="phone-pad"
+            {...field('birthDate')}
+            icon="calendar-outline"
+            label="Nacimiento"
+            placeholder="AAAA-MM-DD"
+            keyboardType="numbers-and-punctuation"
+            containerStyle={half}
           />
         </View>
-        <SectionHeader title="Ubicación" />
-        <View style={styles.fields}>
-          <AuthField
-            {...field('city')}
-            icon="location-outline"
-            label="Ciudad"
-            autoCapitalize="words"
-          />
-          <AuthField
-            {...field('address')}
-            icon="home-outline"
-            label="Dirección de referencia"
-            placeholder="Opcional"
-            autoCapitalize="sentences"
-            multiline
-            inputStyle={styles.tall}
-          />
-          <InlineNotice
-            icon="lock-closed-outline"
-            text={
-              'Tus datos personales no se muestran a conductores ni a otros pasajeros.\n' +
-              'Durante un viaje, tu conductor ve tu nombre y tu foto, y puede llamarte.'
-            }
-          />
-          {!!error && (
-            <Text {...ANNOUNCED_ERROR} style={styles.error}>
-              {error}
-            </Text>
-          )}
-          <Button
-            large
-            icon="checkmark"
-            label={busy ? 'Guardando…' : 'Guardar cambios'}
-            waiting={busy}
-            disabled={busy}
-            onPress={submit}
-          />
-        </View>
-      </Screen>
-    </KeyboardAvoidingView>
+      </View>
+      <SectionHeader title="Contacto" />
+      <View style={styles.fields}>
+        <AuthField
+          {...field('email')}
+          icon="mail-outline"
+          label="Correo electrónico"
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoComplete="email"
+        />
+        <AuthField
+          {...field('phone')}
+          icon="call-outline"
+          label="Teléfono principal"
+          keyboardType="phone-pad"
+          autoComplete="tel"
+        />
+        <AuthField
+          {...field('emergencyPhone')}
+          icon="medical-outline"
+          label="Teléfono de emergencia"
+          placeholder="Opcional"
+          keyboardType="phone-pad"
+        />
+      </View>
+      <SectionHeader title="Ubicación" />
+      <View style={styles.fields}>
+        <AuthField
+          {...field('city')}
+          icon="location-outline"
+          label="Ciudad"
+          autoCapitalize="words"
+        />
+        <AuthField
+          {...field('address')}
+          icon="home-outline"
+          label="Dirección de referencia"
+          placeholder="Opcional"
+          autoCapitalize="sentences"
+          multiline
+          inputStyle={styles.tall}
+        />
+        <InlineNotice
+          icon="lock-closed-outline"
+          text={
+            'Tus datos personales no se muestran a conductores ni a otros pasajeros.\n' +
+            'Durante un viaje, tu conductor ve tu nombre y tu foto, y puede llamarte.'
+          }
+        />
+        {!!error && (
+          <Text {...ANNOUNCED_ERROR} style={styles.error}>
+            {error}
+          </Text>
+        )}
+        <Button
+          large
+          icon="checkmark"
+          label={busy ? 'Guardando…' : 'Guardar cambios'}
+          waiting={busy}
+          disabled={busy}
+          onPress={submit}
+        />
+      </View>
+    </Screen>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  page: { flex: 1 },
   fields: { gap: 13 },
   pair: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   half: { flex: 1 },

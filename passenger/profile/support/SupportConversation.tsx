@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { isWaiting } from '@/core/data/useScreenQuery';
@@ -56,40 +56,38 @@ export function SupportConversation() {
 
   const isOpen = !isFinished(ticket);
   return (
-    <Screen scroll={false} fill compact flushBottom>
-      <KeyboardAvoidingView behavior="padding" style={styles.page}>
-        <OfflineBar />
-        <Head isOpen={isOpen} />
-        <CaseBar ticket={ticket} />
-        <Thread ticket={ticket} />
-        <View style={styles.foot}>
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
-            keyboardShouldPersistTaps="handled"
-            style={styles.strip}
-            contentContainerStyle={styles.replies}
-          >
-            {conversationOf(ticket.category).replies.map((reply) => (
-              <Press key={reply} onPress={() => setText(reply)} style={styles.reply}>
-                <Text style={styles.replyText}>{reply}</Text>
-              </Press>
-            ))}
-          </ScrollView>
-          {!!error && (
-            <Text {...ANNOUNCED_ERROR} style={styles.error}>
-              {error}
-            </Text>
-          )}
-          <ChatComposer
-            text={text}
-            placeholder={isOpen ? 'Escribe un mensaje' : 'Escribe para reabrir el chat'}
-            busy={busy}
-            onChange={setText}
-            onSend={() => void send()}
-          />
-        </View>
-      </KeyboardAvoidingView>
+    <Screen scroll={false} fill compact flushBottom avoidsKeyboard>
+      <OfflineBar />
+      <Head isOpen={isOpen} />
+      <CaseBar ticket={ticket} />
+      <Thread ticket={ticket} />
+      <View style={styles.foot}>
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          style={styles.strip}
+          contentContainerStyle={styles.replies}
+        >
+          {conversationOf(ticket.category).replies.map((reply) => (
+            <Press key={reply} onPress={() => setText(reply)} style={styles.reply}>
+              <Text style={styles.replyText}>{reply}</Text>
+            </Press>
+          ))}
+        </ScrollView>
+        {!!error && (
+          <Text {...ANNOUNCED_ERROR} style={styles.error}>
+            {error}
+          </Text>
+        )}
+        <ChatComposer
+          text={text}
+          placeholder={isOpen ? 'Escribe un mensaje' : 'Escribe para reabrir el chat'}
+          busy={busy}
+          onChange={setText}
+          onSend={() => void send()}
+        />
+      </View>
     </Screen>
   );
 }
@@ -171,7 +169,6 @@ function Thread({ ticket }: { ticket: SupportTicket }) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  page: { flex: 1 },
   fill: { flex: 1, minWidth: 0 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 11, marginBottom: 10 },
   title: { ...texts.section, color: c.text },

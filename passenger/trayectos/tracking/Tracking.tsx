@@ -64,7 +64,7 @@ export function Tracking() {
   const isLoading = answer.isPending;
   const rows = answer.data ? listed : [];
   return (
-    <Screen scroll={false} fill flushBottom>
+    <Screen scroll={false} fill flushBottom avoidsKeyboard>
       <RowList
         ref={list}
         query={page.all}
