@@ -17,7 +17,14 @@ journey(
       app.getByRole(role, { name }).click();
     const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
 
-    await press('Universidad');
+    await press('Casa');
+    await see('Revisa tu ruta');
+    // The page changes with the first letter. The others must reach the field as well.
+    const destination = app.getByRole('textbox', { name: 'Destino' });
+    await destination.selectText();
+    await phone.page.keyboard.type('universidad');
+    expect(await destination.inputValue()).toBe('universidad');
+    await app.getByRole('button', { name: 'Universidad', exact: true }).click();
     await see('Revisa tu ruta');
     await press('Continuar');
     await see('Arma tu viaje');

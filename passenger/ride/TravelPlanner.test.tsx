@@ -1,5 +1,5 @@
 import { router } from 'expo-router';
-import { act, screen, waitFor } from 'expo-router/testing-library';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -39,4 +39,14 @@ test('the list of places ignores taps for a moment each time the tab is opened',
   await act(() => pause(1000));
   act(() => router.back());
   expect(shield()).toBeTruthy();
+});
+
+test('correcting the destination keeps its field, so that the keyboard stays open', async () => {
+  await openScreen('passenger/routes', () => <TravelPlanner />, { as: 'pasajera@example.com' });
+  fireEvent.press(await screen.findByText('Universidad'));
+  await screen.findByText('Revisa tu ruta');
+  const field = screen.getByLabelText('Destino');
+  fireEvent.changeText(field, 'h');
+  await screen.findByText('¿A dónde vas?');
+  expect(screen.getByLabelText('Destino')).toBe(field);
 });

@@ -1,11 +1,12 @@
 import { useIsFocused } from 'expo-router';
-import { ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View, type ViewProps } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { bordered } from '@/core/ui/bordered';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { keyboard } from '@/device/keyboard';
 
 import { shortAddress } from '../../places';
 import { usePlan, usePlanActions } from '../plannerContext';
@@ -39,7 +40,10 @@ export function PlaceChips() {
         {chips.map((chip) => (
           <Press
             key={chip.id}
-            onPress={() => void chooseSavedPlace(chip)}
+            onPress={() => {
+              keyboard.dismiss();
+              void chooseSavedPlace(chip);
+            }}
             style={[styles.chip, chip.kind === 'RECENT' && styles.recent]}
           >
             <Icon name={ICONS[chip.kind]} size={16} color={colors.blueText} />
@@ -57,20 +61,23 @@ export function PlaceChips() {
 }
 
 /** Places that match the typed text. */
-export function Suggestions() {
+export function Suggestions({ onLayout }: Pick<ViewProps, 'onLayout'>) {
   const { styles, colors } = useThemed(sheet);
   const { chooseSuggestion } = usePlanActions();
   const suggestions = usePlan((state) => state.suggestions);
   if (suggestions.length === 0) return null;
   return (
-    <View style={styles.list}>
+    <View onLayout={onLayout} style={styles.list}>
       {suggestions.map((row, index) => {
         const { placeId, description, mainText, secondaryText } = row;
         const second = shortAddress(secondaryText);
         return (
           <Press
             key={placeId || `${description} ${index}`}
-            onPress={() => void chooseSuggestion(row)}
+            onPress={() => {
+              keyboard.dismiss();
+              void chooseSuggestion(row);
+            }}
             style={[styles.row, index > 0 && styles.divided]}
           >
             <Icon name="location-outline" size={19} color={colors.blueText} />

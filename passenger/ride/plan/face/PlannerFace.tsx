@@ -1,9 +1,12 @@
 import { useIsFocused } from 'expo-router';
+import { useLayoutEffect } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { bordered } from '@/core/ui/bordered';
 import { Spinner } from '@/core/ui/Spinner';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { Screen } from '@/passenger/kit/Screen';
 
 import { useRide } from '../../live/rideContext';
 import { PlannerMapCard } from '../../map/PlannerMapCard';
@@ -13,14 +16,19 @@ import { isQuickDock } from '../quoteFigures';
 import { isWayMissing } from '../way';
 import { Note } from '../wizard/Note';
 import { QuietAction } from '../wizard/QuietAction';
+import { Wizard } from '../wizard/Wizard';
 import { AimedRow } from './AimedRows';
 import { BenefitCarousel } from './BenefitCarousel';
 import { PlannerHead } from './Header';
 import { PlaceChips, Suggestions } from './Places';
 import { ScheduleLink } from './ScheduleLink';
 import { TripInputs } from './TripInputs';
+import { TripSummary } from './TripSummary';
+import { usePlacesInSight } from './usePlacesInSight';
 
 interface Props {
+  /** Whether the passenger goes through the steps of the request. */
+  isWizard: boolean;
   /** Whether the page fills the height of the screen. */
   fills: boolean;
   /**
@@ -30,9 +38,71 @@ interface Props {
 }
 
 /**
- * The page that asks where to go. It also shows the cards of a ride that the live view can't show.
+ * The page that asks where to go, and then leads through the steps of the request. It also shows
+ * the cards of a ride that the live view can't show.
+ *
+ * The first letter that changes a chosen destination closes the steps. The field for it must stay
+ * mounted then: otherwise, the phone's keyboard would close, and the next letters would be lost.
  */
-export function PlannerFace({ fills, rideIsUnknown }: Props) {
+export function PlannerFace({ isWizard, fills, rideIsUnknown }: Props) {
+  const { styles } = useThemed(sheet);
+  const planner = usePlanner();
+  const hasRide = useRide(({ ride }) => ride !== null);
+  const isDirect = usePlan((state) => state.isDirect);
+  const isQuick = usePlan(isQuickDock);
+  const step = usePlan((state) => state.step);
+  const isFixed = isWizard && (step > 1 || isQuick);
+  const { page, onPageLayout, onPlacesLayout } = usePlacesInSight();
+  // Like each of them, the first step starts at the top.
+  useLayoutEffect(() => {
+    if (isWizard) page.current?.scrollTo({ y: 0, animated: false });
+  }, [isWizard, page]);
+  return (
+    <Screen scroll={false} flushBottom edgeToEdge compact={!isWizard} avoidsKeyboard={!fills}>
+      <Wizard isOpen={isWizard} fills={fills} pageRef={page} onPageLayout={onPageLayout}>
+        {!isWizard && <Head rideIsUnknown={rideIsUnknown} />}
+        {!hasRide && <AimedRow />}
+        {!hasRide && <ScheduleLink />}
+        {isFixed ? (
+          <TripSummary />
+        ) : isQuick && !hasRide ? (
+          <View style={styles.row}>
+            <Spinner size="small" />
+            <Text style={styles.text}>Preparando la solicitud del vehículo elegido…</Text>
+          </View>
+        ) : (
+          <TripInputs />
+        )}
+        {!isFixed && !isDirect && !hasRide && <PlaceChips />}
+        {!isFixed && <Suggestions onLayout={onPlacesLayout} />}
+        {isWizard ? (
+          !isFixed && <PlannerMapCard planner={planner} isWizard />
+        ) : (
+          <News fills={fills} />
+        )}
+      </Wizard>
+    </Screen>
+  );
+}
+
+function Head({ rideIsUnknown }: Pick<Props, 'rideIsUnknown'>) {
+  return (
+    <>
+      <View>
+        <OfflineBar />
+        <PlannerHead />
+      </View>
+      {rideIsUnknown && (
+        <Note icon="cloud-offline-outline" tone="warning">
+          Si tienes un viaje en curso, aparecerá aquí en cuanto vuelva la conexión.
+        </Note>
+      )}
+    </>
+  );
+}
+
+/** What is below the fields until the steps begin. */
+function News({ fills }: Pick<Props, 'fills'>) {
   const { styles } = useThemed(sheet);
   const planner = usePlanner();
   const isFocused = useIsFocused();
@@ -44,29 +114,10 @@ export function PlannerFace({ fills, rideIsUnknown }: Props) {
       !destination && suggestions.length === 0 && query.trim().length < 2,
   );
   const searchProblem = usePlan((state) => state.searchProblem);
-  const isPreparing = usePlan((state) => isQuickDock(state));
   const isStuck = usePlan(isWayMissing);
   const isRouting = usePlan(({ route }) => route !== null);
   return (
-    <View style={[styles.face, fills && styles.fill]}>
-      <PlannerHead />
-      {rideIsUnknown && (
-        <Note icon="cloud-offline-outline" tone="warning">
-          Si tienes un viaje en curso, aparecerá aquí en cuanto vuelva la conexión.
-        </Note>
-      )}
-      {!hasRide && <AimedRow />}
-      {!hasRide && <ScheduleLink />}
-      {isPreparing && !hasRide ? (
-        <View style={styles.row}>
-          <Spinner size="small" />
-          <Text style={styles.text}>Preparando la solicitud del vehículo elegido…</Text>
-        </View>
-      ) : (
-        <TripInputs />
-      )}
-      {!isDirect && !hasRide && <PlaceChips />}
-      <Suggestions />
+    <>
       {!!searchProblem && (
         <Note icon="warning-outline" tone="warning">
           {searchProblem}
@@ -89,13 +140,11 @@ export function PlannerFace({ fills, rideIsUnknown }: Props) {
         </View>
       )}
       {isEmpty && !isDirect && !hasRide && <BenefitCarousel fills={fills} isShown={isFocused} />}
-    </View>
+    </>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  face: { gap: 12 },
-  fill: { flex: 1 },
   row: {
     ...bordered(c),
     flexDirection: 'row',

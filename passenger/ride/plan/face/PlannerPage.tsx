@@ -14,10 +14,8 @@ import type { SharedRide } from '../../useSharedRide';
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
 import type { PlanState } from '../state';
 import { wizardIsOpen } from '../steps';
-import { Wizard } from '../wizard/Wizard';
 import { PlanDialogs } from './PlanDialogs';
 import { PlannerFace } from './PlannerFace';
-import { WizardTop } from './WizardTop';
 
 const LOWEST_LANDING = 620;
 
@@ -51,32 +49,23 @@ export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
       </Screen>
     );
   }
-  const dialogs = <Dialogs />;
-  if (isWizard) {
-    return (
-      <Screen scroll={false} flushBottom edgeToEdge>
-        <View style={styles.shell}>
-          <Wizard above={<WizardTop />} />
-        </View>
-        {dialogs}
-      </Screen>
-    );
-  }
   return (
-    <Screen fill={fills} compact>
-      <OfflineBar />
+    <>
       {isLive ? (
-        <LiveRideView
-          planned={planned}
-          message={message}
-          onDismissMessage={dismissMessage}
-          onLeave={returnToTravelMap}
-        />
+        <Screen compact>
+          <OfflineBar />
+          <LiveRideView
+            planned={planned}
+            message={message}
+            onDismissMessage={dismissMessage}
+            onLeave={returnToTravelMap}
+          />
+        </Screen>
       ) : (
-        <PlannerFace fills={fills} rideIsUnknown={sharedRide === 'UNKNOWN'} />
+        <PlannerFace isWizard={isWizard} fills={fills} rideIsUnknown={sharedRide === 'UNKNOWN'} />
       )}
-      {dialogs}
-    </Screen>
+      <Dialogs />
+    </>
   );
 }
 
@@ -108,5 +97,4 @@ function Dialogs() {
 
 const styles = StyleSheet.create({
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  shell: { flex: 1, width: '100%', maxWidth: 760, alignSelf: 'center' },
 });

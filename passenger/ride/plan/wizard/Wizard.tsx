@@ -1,5 +1,12 @@
-import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { ReactNode, Ref } from 'react';
+import {
+  type LayoutChangeEvent,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { useCaughtFocus } from '@/core/ui/useCaughtFocus';
@@ -17,42 +24,83 @@ import { PaymentGrid } from './PaymentGrid';
 import { useQuoteTrouble } from './QuoteTrouble';
 import { StepOne } from './StepOne';
 
+interface Props {
+  /** Whether the steps have begun. Until then, the page only has `children`. */
+  isOpen: boolean;
+  /** Whether the page fills the height of the screen until the steps begin. */
+  fills?: boolean;
+  /** The trip, above the steps. */
+  children: ReactNode;
+  pageRef?: Ref<ScrollView>;
+  onPageLayout?: (event: LayoutChangeEvent) => void;
+}
+
 /**
  * The steps of a request. The header and the buttons stay in place, and what is between them
  * scrolls.
  */
-export function Wizard({ above }: { above: ReactNode }) {
+export function Wizard({ isOpen, fills = false, children, pageRef, onPageLayout }: Props) {
   const { height } = useWindowDimensions();
-  const step = usePlan((state) => state.step);
-  const isQuick = usePlan(isQuickDock);
-  const message = useMessage();
+  const { bottom } = useSafeAreaInsets();
+  const current = usePlan((state) => state.step);
+  const step = isOpen ? current : null;
   const side = height < 900 ? 12 : height < 960 ? 14 : 16;
   const { area, target } = useCaughtFocus(step);
-  const trouble = useQuoteTrouble();
-  const isToldHere = !isQuick && message !== '' && message !== trouble;
   return (
-    <View {...area} style={styles.shell}>
-      <View ref={target} tabIndex={-1} style={{ paddingHorizontal: side }}>
-        <OfflineBar />
-        <WizardHead />
-      </View>
+    <View {...area} style={[styles.shell, isOpen && styles.narrow]}>
+      {isOpen && (
+        <View ref={target} tabIndex={-1} style={{ paddingHorizontal: side }}>
+          <OfflineBar />
+          <WizardHead />
+        </View>
+      )}
       <ScrollView
-        // Start each step at the top.
-        key={`kelto-step-${step}`}
+        ref={pageRef}
+        onLayout={onPageLayout}
+        // Start each step at the top. The first one shares its fields with the page before it.
+        key={`kelto-step-${step ?? 1}`}
         nestedScrollEnabled
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         style={styles.scroll}
-        contentContainerStyle={[styles.body, { paddingHorizontal: side }]}
+        contentContainerStyle={
+          isOpen
+            ? [styles.body, { paddingHorizontal: side }]
+            : [styles.page, fills ? styles.filled : { paddingBottom: Math.max(bottom, 8) + 24 }]
+        }
       >
-        {above}
-        {step === 1 && !isQuick && <StepOne />}
-        {(step === 2 || isQuick) && <Options />}
-        {(step === 3 || isQuick) && <PaymentGrid />}
-        {step === 4 && !isQuick && <Confirmation />}
-        {(step === 2 || isQuick) && <FareBar />}
+        {children}
+        {isOpen && <Steps />}
       </ScrollView>
-      {isToldHere && (
+      {isOpen && <Foot side={side} />}
+      {/* After "Editar ruta", a second tap must not press "Usar mi ubicación", which would
+          replace the pickup chosen on the map. */}
+      {isOpen && <FirstMoment of={step} />}
+    </View>
+  );
+}
+
+function Steps() {
+  const step = usePlan((state) => state.step);
+  const isQuick = usePlan(isQuickDock);
+  return (
+    <>
+      {step === 1 && !isQuick && <StepOne />}
+      {(step === 2 || isQuick) && <Options />}
+      {(step === 3 || isQuick) && <PaymentGrid />}
+      {step === 4 && !isQuick && <Confirmation />}
+      {(step === 2 || isQuick) && <FareBar />}
+    </>
+  );
+}
+
+function Foot({ side }: { side: number }) {
+  const isQuick = usePlan(isQuickDock);
+  const message = useMessage();
+  const trouble = useQuoteTrouble();
+  return (
+    <>
+      {!isQuick && message !== '' && message !== trouble && (
         <View style={{ paddingHorizontal: side }}>
           <Note icon="warning-outline" tone="warning">
             {message}
@@ -60,15 +108,22 @@ export function Wizard({ above }: { above: ReactNode }) {
         </View>
       )}
       <Dock />
-      {/* After "Editar ruta", a second tap must not press "Usar mi ubicación", which would
-          replace the pickup chosen on the map. */}
-      <FirstMoment of={step} />
-    </View>
+    </>
   );
 }
 
 const styles = StyleSheet.create({
   shell: { flex: 1, gap: 8 },
-  scroll: { flex: 1 },
+  narrow: { width: '100%', maxWidth: 760, alignSelf: 'center' },
+  // Room for a text field. On a small phone, the keyboard covers the buttons instead.
+  scroll: { flex: 1, minHeight: 120 },
   body: { flexGrow: 1, gap: 9, paddingBottom: 10 },
+  page: {
+    width: '100%',
+    maxWidth: 760,
+    alignSelf: 'center',
+    gap: 12,
+    paddingHorizontal: 12,
+  },
+  filled: { flexGrow: 1, paddingBottom: 8 },
 });

@@ -18,7 +18,7 @@ const show = (planner: Planner) =>
     <KeltoThemeProvider>
       <PlannerContext value={planner}>
         <LiveRideContext value={planner.live}>
-          <Wizard above={null} />
+          <Wizard isOpen>{null}</Wizard>
         </LiveRideContext>
       </PlannerContext>
     </KeltoThemeProvider>,
