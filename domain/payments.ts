@@ -4,7 +4,16 @@ import type { Iso } from './values';
 export interface RidePayment {
   /** Nobody can choose USDT; the app only displays it. */
   paymentMethod: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'CASH' | 'USD_CASH' | 'USDT';
-  paymentStatus: 'PENDING' | 'DUE' | 'HELD' | 'REVIEW' | 'PAID' | 'REFUNDED' | 'CANCELLED';
+  /** The service never sets REFUND_REVIEW; the app only displays it. */
+  paymentStatus:
+    | 'PENDING'
+    | 'DUE'
+    | 'HELD'
+    | 'REVIEW'
+    | 'PAID'
+    | 'REFUNDED'
+    | 'REFUND_REVIEW'
+    | 'CANCELLED';
   paymentConfirmedAt: Iso | null; // when it became PAID
   fareUsdCents: number;
   directExtraUsdCents: number; // the price of the detours; `fareUsdCents` is without it

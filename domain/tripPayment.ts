@@ -6,7 +6,12 @@ import type { RideRequest } from './rides';
  * regard to case, and records may lack some of their fields.
  */
 
-export const codeOf = (value: unknown) => String(value ?? '').toUpperCase();
+/** Returns '' if there is no code. A typed code keeps its type, so that a misspelt one fails. */
+export function codeOf<Code extends string>(value: Code | null | undefined): Code | '';
+export function codeOf(value: unknown): string;
+export function codeOf(value: unknown): string {
+  return String(value ?? '').toUpperCase();
+}
 
 export type PaymentMethod = RidePayment['paymentMethod'];
 /** What people can choose. Nobody can choose USDT; the app only displays it. */
