@@ -40,6 +40,18 @@ const OTHER_IS_ACTIVE = 'Ya tienes una solicitud activa. Revisa su estado antes 
  * Turns a confirmed price into a ride. A passenger who wants one ride must never get two, whatever
  * gets lost on the way. So if a request wasn't answered, look for its ride before sending another
  * one.
+ *
+ * | State       | Begins in     | Which sets      | What comes next                      |
+ * | ----------- | ------------- | --------------- | ------------------------------------ |
+ * | checking    | `confirmRide` | `attempt`       | preparing, or the end                |
+ * | preparing   | `submit`      | `isRequesting`  | sent, or the end                     |
+ * | sent        | `create`      | `isSent`        | a ride, the end, or unconfirmed      |
+ * | given up    | `leaveSearch` | `isGivenUp`     | the same, but its ride is cancelled  |
+ * | unconfirmed | `send`        | `isUnconfirmed` | a ride, or the end if there was none |
+ *
+ * Before a request is sent, it also ends if the passenger gives up or changes what they have
+ * confirmed. While it is unconfirmed, `followDoubt` keeps looking for its ride, and the next press
+ * looks for it first.
  */
 export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   const { get, set, say, live } = work;
