@@ -53,7 +53,7 @@ import { supportCalls } from './support/supportCalls';
 import { followingCalls } from './tracking/followingCalls';
 import { trackingCalls } from './tracking/trackingCalls';
 import { unitCalls } from './units/unitCalls';
-import { followDeeds } from './units/wheel';
+import { followActions } from './units/wheel';
 import { walletCalls } from './wallet/walletCalls';
 import type { World } from './world';
 
@@ -119,7 +119,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
 
   await api.register(async (drivers: Api) => {
     driversOnly(drivers);
-    followDeeds(drivers, world);
+    followActions(drivers, world);
     driverCalls(drivers, world);
     driverPhotoCalls(drivers, parts);
     driverPushTokenCalls(drivers, phones);

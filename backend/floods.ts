@@ -23,9 +23,9 @@ const HOURLY = {
  * Counts the action, and refuses it if there were too many within the hour. The status is 409,
  * since after a 429 the whole app would send nothing for a while.
  */
-export function refuseFlood(world: World, accountId: string, deed: keyof typeof HOURLY): void {
-  const key = `${deed} ${accountId}`;
-  if (world.counts.endOf(key, HOURLY[deed]) > 0) {
+export function refuseFlood(world: World, accountId: string, action: keyof typeof HOURLY): void {
+  const key = `${action} ${accountId}`;
+  if (world.counts.endOf(key, HOURLY[action]) > 0) {
     throw notNow('Ya enviaste muchos en poco tiempo. Inténtalo nuevamente en una hora.');
   }
   world.counts.add(key, HOUR_MS);

@@ -49,8 +49,8 @@ journey(
     await press('Aceptar');
     await answer('Aceptar');
     await comesInSight(page.getByRole('button', { name: 'Marcar llegada' }));
-    for (const deed of ['Marcar llegada', 'Confirmar abordaje']) {
-      await press(deed);
+    for (const action of ['Marcar llegada', 'Confirmar abordaje']) {
+      await press(action);
       await answer('Confirmar');
     }
     await press(/^Pasajera Kelto, 1 puestos/);

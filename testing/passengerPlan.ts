@@ -7,8 +7,8 @@ import type { RouteParam } from '@/passenger/kit/routeParams';
 import { createLiveRide } from '@/passenger/ride/live/liveRide';
 import { readPlannerParams } from '@/passenger/ride/plan/params';
 import { createPlanner } from '@/passenger/ride/plan/planner';
+import type { PlannerDoors } from '@/passenger/ride/plan/planTools';
 import { isQuoteValid } from '@/passenger/ride/plan/quoteFigures';
-import type { PlannerDoors } from '@/passenger/ride/plan/work';
 
 import { signInAs } from './signInAs';
 import { alongRoute, workingUnit } from './workingUnit';

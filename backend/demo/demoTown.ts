@@ -74,7 +74,7 @@ function bringToLife(world: World, run: DemoRun): void {
     takeRides(town);
     for (const { direction, vehicles } of fleet) {
       for (const vehicle of vehicles) move(town, vehicle);
-      beginAnew(direction, vehicles);
+      beginAgain(direction, vehicles);
     }
   };
   tick();
@@ -95,7 +95,7 @@ function move(town: World, vehicle: Vehicle): void {
  * Sends a vehicle that has reached the end of its line back to the start, once the other one is far
  * enough ahead.
  */
-function beginAnew(direction: TownDirection, vehicles: Vehicle[]): void {
+function beginAgain(direction: TownDirection, vehicles: Vehicle[]): void {
   for (const vehicle of vehicles.filter(({ restsUntil }) => restsUntil !== null)) {
     const isApart = vehicles.every(
       (other) => other === vehicle || other.along >= APART * direction.trayecto.lengthMeters,

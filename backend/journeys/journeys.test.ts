@@ -303,13 +303,13 @@ test('a passenger whose ride was requested by a phone at home can get on, but on
   await tell({ ...line[30], accuracy: 400 });
   await tell({ ...line[20] });
   await tellHome();
-  const deed = (name: string) => post(`/kelto-stops/subida-${ride.id}/${name}`);
+  const step = (name: string) => post(`/kelto-stops/subida-${ride.id}/${name}`);
   await drive(5);
-  await deed('arrive');
-  expect((await deed('complete')).status).toBe(409);
+  await step('arrive');
+  expect((await step('complete')).status).toBe(409);
   await drive(20);
   const gotOn = { ...ride };
-  expect((await deed('complete')).status).toBe(200);
+  expect((await step('complete')).status).toBe(200);
   // The phone at home doesn't suggest that they have got off, either.
   for (let time = 0; time < 3; time += 1) await tellHome();
   expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
@@ -317,7 +317,7 @@ test('a passenger whose ride was requested by a phone at home can get on, but on
   // Some drivers confirm the boarding only after they have driven on.
   service.world.rides.update(ride, gotOn);
   await drive(45);
-  expect((await deed('complete')).status).toBe(200);
+  expect((await step('complete')).status).toBe(200);
 });
 
 describe.each([
@@ -334,8 +334,8 @@ describe.each([
       const place = { ...line.at(-1), accuracy };
       await call('POST', `/client/ride-requests/${ride.id}/location`, place);
     }
-    const press = async (deed: string) =>
-      (await post(`/kelto-stops/subida-${ride.id}/${deed}`)).status;
+    const press = async (step: string) =>
+      (await post(`/kelto-stops/subida-${ride.id}/${step}`)).status;
     return { ride, press };
   }
 
@@ -393,7 +393,7 @@ test('a passenger whose boarding was refused doesn’t hold up the others', asyn
   const [ride, other] = [ask('pasajera', 20), ask('sinfoto', 50)];
   for (const { id } of [ride, other]) await post(`/kelto-candidates/${id}/accept`);
   const { call } = await signIn(service, 'pasajera');
-  const at = ({ id }: typeof ride, deed: string) => post(`/kelto-stops/subida-${id}/${deed}`);
+  const at = ({ id }: typeof ride, step: string) => post(`/kelto-stops/subida-${id}/${step}`);
   const nextAfter = async (...indexes: number[]) => {
     for (const index of indexes) {
       await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[17], accuracy: 9 });
@@ -407,7 +407,7 @@ test('a passenger whose boarding was refused doesn’t hold up the others', asyn
   expect(await nextAfter(30, 40)).toBe(`subida-${ride.id}`);
   expect((await at(ride, 'complete')).status).toBe(409);
   expect(await nextAfter(50)).toBe(`subida-${other.id}`);
-  for (const deed of ['arrive', 'complete']) expect((await at(other, deed)).status).toBe(200);
+  for (const step of ['arrive', 'complete']) expect((await at(other, step)).status).toBe(200);
   // If the passenger was left behind after all, they are picked up first.
   expect(await nextAfter(22)).toBe(`subida-${ride.id}`);
   expect((await at(ride, 'complete')).status).toBe(200);
@@ -491,7 +491,7 @@ test('a drop-off reported too early is no arrival for those who wait there, and 
   const waits = ask('sinfoto', 40);
   for (const { id } of [leaves, waits]) await post(`/kelto-candidates/${id}/accept`);
   await drive(12);
-  for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${leaves.id}/${deed}`);
+  for (const step of ['arrive', 'complete']) await post(`/kelto-stops/subida-${leaves.id}/${step}`);
   expect((await post(`/kelto-stops/bajada-${leaves.id}/arrive`)).status).toBe(200);
   ask('sinunidad', 50);
   expect(await offers()).toHaveLength(1);
@@ -513,7 +513,7 @@ test('the driver sees the name of the drop-off, not of the destination that the 
   const { id: toTheDoor } = ask('sinfoto', 30);
   for (const each of [id, toTheDoor]) await post(`/kelto-candidates/${each}/accept`);
   await drive(12);
-  for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${deed}`);
+  for (const step of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${step}`);
   await post(`/kelto-stops/subida-${toTheDoor}/no-show`, { driverDidNotPickup: true });
   const { stops, navigationPlan, passengers } = await journeyNow();
   const labelOf = (ride: string) => stops.find((stop) => stop.id === `bajada-${ride}`)?.label;
@@ -815,11 +815,11 @@ test('a vehicle keeps its direction after a wrong position, a break, and going b
   const ride = ask('pasajera', 42);
   await post(`/kelto-candidates/${ride.id}/accept`);
   await keepsOn(46, 52, 58, 52, 46, 42);
-  for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${ride.id}/${deed}`);
+  for (const step of ['arrive', 'complete']) await post(`/kelto-stops/subida-${ride.id}/${step}`);
   await keepsOn(45);
   const getsOff = { cashOutcome: 'RECEIVED' };
-  for (const deed of ['arrive', 'complete']) {
-    await post(`/kelto-stops/bajada-${ride.id}/${deed}`, getsOff);
+  for (const step of ['arrive', 'complete']) {
+    await post(`/kelto-stops/bajada-${ride.id}/${step}`, getsOff);
   }
   expect(ride.status).toBe('COMPLETED');
   await keepsOn(46, 47);

@@ -1110,9 +1110,9 @@ async function refusedRide(fallbackAllowed: boolean) {
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const unit = workingUnit(service);
   const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
-  const answer = (deed: 'accept' | 'reject') => {
+  const answer = (action: 'accept' | 'reject') => {
     const { rideId } = world.reservations.get(id)!;
-    return act(driver, `/driver/units/${unit.id}/kelto-candidates/${rideId}/${deed}`);
+    return act(driver, `/driver/units/${unit.id}/kelto-candidates/${rideId}/${action}`);
   };
   await activate();
   await answer('reject');

@@ -22,11 +22,11 @@ export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const known = world
     .ticketsOfAccount(accountId)
     .find((ticket) => ticket.rideId === rideId && ticket.subject === EMERGENCY_SUBJECT);
-  const plea = note.trim() || 'Necesito ayuda en este viaje.';
-  const message = [plea, ...whereabouts(world, ride)].join('\n');
+  const text = note.trim() || 'Necesito ayuda en este viaje.';
+  const message = [text, ...whereabouts(world, ride)].join('\n');
   if (known) {
     // Leave out what the passenger has written to support since, because it has no position.
-    const last = conversation(world, known).findLast(({ body }) => body.startsWith(plea));
+    const last = conversation(world, known).findLast(({ body }) => body.startsWith(text));
     const isLater = world.clock.now() - (last?.at ?? 0) >= NEW_CALL_MS;
     if (isFinished(known) || isLater) writeMessage(world, known, message);
     return known;

@@ -43,7 +43,7 @@ export const PICKUP_WAIT_MS = 120_000;
  * as offline.
  */
 const AWAY_MS = 30_000;
-const ASK_ANEW = 'Puedes solicitar otro Kelto.';
+const ASK_AGAIN = 'Puedes solicitar otro Kelto.';
 
 /** Whether the ride is searching, matched or under way. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
@@ -199,7 +199,7 @@ export function missPassenger(world: World, ride: Ride, driverDidNotPickup: bool
   const whoCame = isEarly ? null : 'DRIVER';
   world.rides.update(ride, { endReason, missedBy: wasThere ? 'PASSENGER' : whoCame });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
-  const reason = wasThere ? endReason : `${endReason} ${ASK_ANEW}`;
+  const reason = wasThere ? endReason : `${endReason} ${ASK_AGAIN}`;
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
 
@@ -211,7 +211,7 @@ export function giveUpDriver(world: World, ride: Ride): void {
   mustBe(ride, 'MATCHED');
   const endReason = 'Perdimos el contacto con tu conductor.';
   world.rides.update(ride, { endReason });
-  cancelRide(world, ride, `${endReason} ${ASK_ANEW}`);
+  cancelRide(world, ride, `${endReason} ${ASK_AGAIN}`);
 }
 
 export function completeRide(world: World, ride: Ride): void {

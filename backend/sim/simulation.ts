@@ -4,7 +4,7 @@ import { followVehicle } from '../rides/approach';
 import { rateDriver } from '../rides/tripWishes';
 import type { TownLife } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
-import { lookAnew } from '../tracking/townView';
+import { forgetTownView } from '../tracking/townView';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { keepAgenda } from './agenda';
@@ -50,7 +50,7 @@ export class Simulation {
     const { life, clock } = this.world;
     Object.assign(life, changes);
     this.#settleVehicles();
-    lookAnew(this.world);
+    forgetTownView(this.world);
     const isNeeded = life.drivers || life.passengers || this.world.vehicles.size > 0;
     if (!isNeeded) this.#stop?.();
     this.#stop = isNeeded ? (this.#stop ?? clock.every(TICK_MS, () => this.#tick())) : null;

@@ -39,7 +39,7 @@ on conflict (kind, id) do update
 set document = excluded.document, version = records.version + 1,
 past_of = coalesce(excluded.past_of, records.past_of)`;
 
-const WRITE_ANEW = WRITE.replace(
+const DELETE_PAST_AND_WRITE = WRITE.replace(
   'gone as (',
   'past as (delete from records where past_of is not null), gone as (',
 );
@@ -54,10 +54,11 @@ const LOAD_MS = 15 * 60_000;
 
 /**
  * The time limit for a write, by the length of its text. After hours of an outage, a write is
- * large, and with `isAnew` it deletes everybody's history, which may be years. If the limit were
- * too short, the same write would fail again and again.
+ * large, and one that deletes everybody's history may delete years. If the limit were too short,
+ * the same write would fail again and again.
  */
-const writeMs = (letters: number, isAnew: boolean) => (isAnew ? LOAD_MS : 10_000 + letters / 1000);
+const writeMs = (letters: number, deletesPast: boolean) =>
+  deletesPast ? LOAD_MS : 10_000 + letters / 1000;
 
 /** Opens the store in a PostgreSQL server or, without a `url`, in a folder of this machine. */
 export async function openStore({ url, folder }: Place): Promise<Store> {
@@ -78,9 +79,13 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
     },
     async write(changes) {
       const documents = textOf(changes);
-      const isAnew = changes.some(({ kind }) => kind === ALL_PAST);
+      const deletesPast = changes.some(({ kind }) => kind === ALL_PAST);
       await database
-        .query(isAnew ? WRITE_ANEW : WRITE, [documents], writeMs(documents.length, isAnew))
+        .query(
+          deletesPast ? DELETE_PAST_AND_WRITE : WRITE,
+          [documents],
+          writeMs(documents.length, deletesPast),
+        )
         .catch((error: Error & { code?: string }) => {
           throw UNSTORABLE.test(error.code ?? '') ? new Unstorable(error.message) : error;
         });

@@ -19,6 +19,6 @@ export function townView(world: World): readonly Sighting[] {
   return sightings;
 }
 
-export function lookAnew(world: World): void {
+export function forgetTownView(world: World): void {
   views.delete(world);
 }

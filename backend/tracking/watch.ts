@@ -2,7 +2,7 @@ import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
 import { followUnit, forgetInTime, leaveUnit } from './following';
 import { learnPace } from './pace';
-import { lookAnew } from './townView';
+import { forgetTownView } from './townView';
 
 const TICK_MS = 1000;
 /**
@@ -42,7 +42,7 @@ export function watchUnits(world: World): void {
   };
 
   world.onEvent((event) => {
-    if (event.type !== 'unit-moved') lookAnew(world);
+    if (event.type !== 'unit-moved') forgetTownView(world);
     if (event.type === 'ride-matched') {
       begin();
       // Remove the passenger's alerts, because a notification about another vehicle could be

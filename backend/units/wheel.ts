@@ -37,11 +37,11 @@ export function takeWheel(world: World, unit: Unit, sessionId: string): void {
  * The phone on which somebody acts for a unit counts as the one in the vehicle. This is decided
  * before the action runs, because that may depend on the vehicle's position.
  */
-export function followDeeds(api: Api, world: World): void {
+export function followActions(api: Api, world: World): void {
   api.addHook('preHandler', async ({ method, routeOptions, params, account, sessionId }) => {
     const { url = '' } = routeOptions;
-    const isDeed = method !== 'GET' && url.includes('/driver/units/:unitId/');
-    if (!isDeed || WITHOUT_DRIVER.test(url)) return;
+    const isAction = method !== 'GET' && url.includes('/driver/units/:unitId/');
+    if (!isAction || WITHOUT_DRIVER.test(url)) return;
     const unit = world.units.get((params as { unitId: string }).unitId);
     if (unit?.driverId === account.id) takeWheel(world, unit, sessionId);
   });

@@ -19,8 +19,8 @@ const LEFT = { name: 'ApiError', status: 421 };
 
 beforeEach(() => signInAs('pasajera@example.com'));
 
-async function withNextAccount(deed: Promise<unknown>) {
-  const outcome = expect(deed).rejects.toMatchObject(LEFT);
+async function withNextAccount(action: Promise<unknown>) {
+  const outcome = expect(action).rejects.toMatchObject(LEFT);
   await signInAs('mixta@example.com');
   await outcome;
 }
@@ -45,14 +45,14 @@ test('once another account has signed in, the outcome of an action is not looked
 
 test('an action goes on when its own account signs in again', async () => {
   service.faults.next(TICKETS, { delayMs, lostAnswer: true });
-  const deed = insist(TICKETS, COMPLAINT);
+  const action = insist(TICKETS, COMPLAINT);
   await signInAs('pasajera@example.com');
-  expect(await deed).toMatchObject({ subject: COMPLAINT.subject });
+  expect(await action).toMatchObject({ subject: COMPLAINT.subject });
 });
 
 test('an action survives a moment without a network', async () => {
   service.faults.always(TICKETS, { lostAnswer: true });
-  const deed = insist(TICKETS, COMPLAINT);
+  const action = insist(TICKETS, COMPLAINT);
   setTimeout(() => service.faults.clear(), 1000);
-  expect(await deed).toMatchObject({ subject: COMPLAINT.subject });
+  expect(await action).toMatchObject({ subject: COMPLAINT.subject });
 });

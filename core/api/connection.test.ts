@@ -6,12 +6,12 @@ beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 test('only connection errors disappear when the connection returns, after enough time to read them', () => {
-  const [connection, zones, deed, refusal] = [jest.fn(), jest.fn(), jest.fn(), jest.fn()];
+  const [connection, zones, action, refusal] = [jest.fn(), jest.fn(), jest.fn(), jest.fn()];
   reportConnection(false);
   const ends = [
     clearOnReconnect(CONNECTION_TEXTS.none, connection),
     clearOnReconnect(`Zonas operativas: ${CONNECTION_TEXTS.slow}`, zones),
-    clearOnReconnect('Necesitas conexión para marcar la llegada.', deed),
+    clearOnReconnect('Necesitas conexión para marcar la llegada.', action),
     clearOnReconnect('Tu saldo no alcanza.', refusal),
   ];
   jest.advanceTimersByTime(60_000);
@@ -20,7 +20,7 @@ test('only connection errors disappear when the connection returns, after enough
   jest.advanceTimersByTime(0);
   expect(connection).toHaveBeenCalledTimes(1);
   expect(zones).toHaveBeenCalledTimes(1);
-  expect(deed).toHaveBeenCalledTimes(1);
+  expect(action).toHaveBeenCalledTimes(1);
   expect(refusal).not.toHaveBeenCalled();
   ends.forEach((end) => end?.());
 

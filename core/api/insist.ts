@@ -2,7 +2,7 @@ import { pause } from '@/core/tools/pause';
 
 import { rememberAccount } from './account';
 import { ambiguousMatchingFailure } from './ambiguousFailure';
-import { type Deed, tell } from './tell';
+import { tell, type TellOptions } from './tell';
 
 const FIRST_MS = 10_500;
 const AGAIN_MS = 8000;
@@ -17,7 +17,7 @@ const RECOVERS_MS = 1500;
 export async function insist<Answer = unknown>(
   path: string,
   body: object = {},
-  { method }: Pick<Deed, 'method'> = {},
+  { method }: Pick<TellOptions, 'method'> = {},
 ): Promise<Answer> {
   const mustBeSame = rememberAccount();
   try {

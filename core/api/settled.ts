@@ -11,12 +11,12 @@ const LOOK_MS = 8000;
  * action; undefined means that it has failed. Nothing is asked once another account has signed in.
  */
 export async function settled<Answer>(
-  deed: Promise<Answer>,
+  action: Promise<Answer>,
   found: () => Promise<Answer | undefined>,
 ): Promise<Answer> {
   const mustBeSame = rememberAccount();
   try {
-    return await deed;
+    return await action;
   } catch (failure) {
     if (!ambiguousMatchingFailure(failure)) throw failure;
     await mustBeSame();

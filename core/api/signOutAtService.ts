@@ -45,10 +45,10 @@ export async function signOutAtService({
  * Tries again whenever the network or the app's state changes, as long as the app runs. Until the
  * session has ended, this phone shows the notifications of the user who has left.
  */
-function insistOn(deed: () => Promise<unknown>): void {
+function insistOn(action: () => Promise<unknown>): void {
   // Don't wait for earlier tries, which may hang: the service ends a session only once.
   const tryAgain = () =>
-    void deed().then(
+    void action().then(
       () => stops.forEach((stop) => stop()),
       () => undefined,
     );

@@ -3,7 +3,7 @@ import { api } from './client';
 
 const ANSWER_MS = 20_000;
 
-export interface Deed {
+export interface TellOptions {
   method?: 'POST' | 'PATCH' | 'PUT' | 'DELETE';
   /**
    * Never sends the action again, even if the session had to be renewed. For payments, and for
@@ -23,7 +23,7 @@ export interface Deed {
 export async function tell<Answer = unknown>(
   path: string,
   body: object = {},
-  { method = 'POST', once = false, timeout = ANSWER_MS }: Deed = {},
+  { method = 'POST', once = false, timeout = ANSWER_MS }: TellOptions = {},
 ): Promise<Answer> {
   const mustBeSame = rememberAccount();
   // Send a DELETE that has no data without a body, since some gateways refuse one.

@@ -179,8 +179,8 @@ test('a user who ends all sessions is signed out, without a message about an exp
   await app.signIn(ANA, DEMO_PASSWORD);
   const elsewhere = await signInElsewhere(service, 'pasajera');
   await elsewhere.call('POST', '/client/security/revoke-sessions');
-  const deed = () => api('/client/security/password', { method: 'PUT' });
-  await expect(app.signOutBy(deed)).rejects.toMatchObject({ status: 401 });
+  const action = () => api('/client/security/password', { method: 'PUT' });
+  await expect(app.signOutBy(action)).rejects.toMatchObject({ status: 401 });
   expect(app.email()).toBeNull();
   expect(ended).toHaveBeenCalledTimes(1);
   stop();

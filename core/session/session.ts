@@ -81,7 +81,7 @@ export interface SessionActions {
    * device forgets the account, and no message says that the session has expired. If the action
    * fails, this rejects and doesn't sign out.
    */
-  signOutBy(deed: () => Promise<unknown>): Promise<void>;
+  signOutBy(action: () => Promise<unknown>): Promise<void>;
 }
 
 const FAREWELL_MS = 3000;
@@ -136,14 +136,14 @@ export function createSession() {
 
   /** Rejects actions that would end the session while the driver's unit is at work. */
   const offDuty =
-    <Args extends unknown[]>(deed: (...args: Args) => Promise<void>) =>
+    <Args extends unknown[]>(action: (...args: Args) => Promise<void>) =>
     async (...args: Args) => {
       await mustBeOffDuty(store.getState().user);
-      await deed(...args);
+      await action(...args);
     };
 
-  async function signOutBy(deed: () => Promise<unknown>) {
-    const done = deed();
+  async function signOutBy(action: () => Promise<unknown>) {
+    const done = action();
     leaving = done.then(
       () => true,
       () => false,
@@ -195,16 +195,16 @@ export function createSession() {
       setSessionExpiredHandler(async () => {
         const { user, loading } = store.getState();
         const wasExpected = !user && !loading;
-        const ownDeed = leaving;
+        const ownAction = leaving;
         await within(FAREWELL_MS, revokeWebPush(false)).catch(() => undefined);
         if (isOpen) set({ user: null });
         // Nobody was signed in, so somebody is just unlocking the app. The sign-in form shows the
         // error.
         if (wasExpected) return;
-        if (!ownDeed) sessionEnded.emit();
+        if (!ownAction) sessionEnded.emit();
         // If the user's action failed, it didn't end the session. Somebody else had done so before.
         // Don't await the action here, because its own call waits for this function.
-        else void ownDeed.then((wasDone) => !wasDone && sessionEnded.emit());
+        else void ownAction.then((wasDone) => !wasDone && sessionEnded.emit());
       });
       const before = changes;
       const isSame = () => isOpen && changes === before;

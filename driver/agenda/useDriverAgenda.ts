@@ -4,7 +4,7 @@ import { insist } from '@/core/api/insist';
 import { driverHomeAllowed } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
-import { useAnswer } from '@/core/tools/useAnswer';
+import { useActionWithRefresh } from '@/core/tools/useActionWithRefresh';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { DriverReservation } from '@/domain/reservations';
 import type { ScheduleTab } from '@/domain/schedule';
@@ -24,7 +24,7 @@ const READING_MS = 20_000;
 export function useDriverAgenda(wantedTab: ScheduleTab | null) {
   const { user } = useAuth();
   const isAllowed = driverHomeAllowed(user);
-  const { busy, error, setError, answer } = useAnswer(refreshAgenda);
+  const { busy, error, setError, answer } = useActionWithRefresh(refreshAgenda);
   const [saidAt, setSaidAt] = useState(0);
   const { data, refetch } = useAgenda(user?.id ?? '', {
     enabled: isAllowed,

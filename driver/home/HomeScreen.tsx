@@ -19,8 +19,8 @@ import type { HomeWays } from './ways';
 import { homeAlerts, operationalNotice } from './work/homeAlerts';
 import { loadFinance } from './work/homeAnswers';
 import { createHomeStore, SECTIONS } from './work/homeStore';
+import { useHomeData } from './work/useHomeData';
 import { useKnownApproval } from './work/useKnownApproval';
-import { useWork } from './work/useWork';
 
 /** The driver's main screen. It stays open under the operation screen. */
 export function HomeScreen({ ways }: { ways: HomeWays }) {
@@ -29,11 +29,11 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const { biometrics, enableBiometricLogin, disableBiometricLogin } = useAuth();
   const [home] = useState(() => createHomeStore(ways));
   const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
-  const work = useWork(home);
-  const { finance } = work;
-  useKnownApproval(work.approved);
+  const data = useHomeData(home);
+  const { finance } = data;
+  useKnownApproval(data.approved);
   // A paused unit counts, too: its passengers get off and its workday ends on the operation screen.
-  const isUnderWay = work.active;
+  const isUnderWay = data.active;
   const { Duties } = ways;
 
   const wanted = useLocalSearchParams().section;
@@ -42,10 +42,10 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
     if (named) home.show(named);
   }, [home, wanted]);
 
-  if (work.isLoading) {
+  if (data.isLoading) {
     return (
       <>
-        <Duties work={work} home={home} />
+        <Duties data={data} home={home} />
         <View style={styles.loading}>
           <KeltoBackground />
           <Spinner size="large" color={colors.tealDark} />
@@ -54,16 +54,16 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
     );
   }
 
-  const openOperation = () => open(ways.operationParams(work));
-  const appAlerts = homeAlerts(work, hearsAlerts, ways.atWorkAlert);
+  const openOperation = () => open(ways.operationParams(data));
+  const appAlerts = homeAlerts(data, hearsAlerts, ways.atWorkAlert);
   return (
     <>
-      <Duties work={work} home={home} />
+      <Duties data={data} home={home} />
       <View style={styles.screen}>
         <KeltoBackground />
         <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
           <SectionBody
-            work={work}
+            data={data}
             home={home}
             unreadAlerts={alertsSeen ? 0 : appAlerts.length + pushAlerts.length}
             onOperate={openOperation}
@@ -81,7 +81,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
           open={openSheet === 'alerts'}
           appAlerts={appAlerts}
           pushAlerts={pushAlerts}
-          operationalNotice={operationalNotice(work)}
+          operationalNotice={operationalNotice(data)}
           onClearPush={() => home.set({ pushAlerts: [] })}
           onClose={home.closeSheet}
         />

@@ -14,10 +14,10 @@ import { usePhoneDuties } from './work/usePhoneDuties';
 /** On phones, the workday starts on the home screen. It ends there or on the operation screen. */
 export const phoneWays: HomeWays = {
   selectUnit: selectedUnit,
-  Duties({ work, home }) {
-    useLastUnit(home, work.user?.id, work.active && work.unit ? work.unit.id : '');
-    usePhoneDuties(home, work.online && work.unit ? work.unit.id : '');
-    useMissingJourney(work, home);
+  Duties({ data, home }) {
+    useLastUnit(home, data.user?.id, data.active && data.unit ? data.unit.id : '');
+    usePhoneDuties(home, data.online && data.unit ? data.unit.id : '');
+    useMissingJourney(data, home);
     return null;
   },
   Connect: ConnectSlide,

@@ -9,12 +9,12 @@ import type { DockWords } from './trayectos/OperateDock';
 import type { SelectUnit } from './work/choices';
 import type { AtWorkAlert } from './work/homeAlerts';
 import type { StoreWith } from './work/homeStore';
-import type { Work } from './work/useWork';
+import type { HomeData } from './work/useHomeData';
 
 export type HomeStore = StoreWith<HomeWays>;
 
 export interface ConnectProps {
-  work: Work;
+  data: HomeData;
   home: HomeStore;
   /** Opens the operation screen. */
   onOperate: () => void;
@@ -28,7 +28,7 @@ export interface ConnectProps {
 export interface HomeWays {
   selectUnit: SelectUnit;
   /** What the device does while the home is open. */
-  Duties: ComponentType<{ work: Work; home: HomeStore }>;
+  Duties: ComponentType<{ data: HomeData; home: HomeStore }>;
   /**
    * Starts and ends the workday or, in a browser, opens the operation screen for that. Also says
    * what is still missing.
@@ -37,20 +37,20 @@ export interface HomeWays {
   /** Shows a trayecto on the map before it is chosen. */
   TrayectoMap: ComponentType<TrayectoMapProps>;
   /** Shown above the content of the sections that scroll. */
-  Notice?: ComponentType<{ work: Work }>;
-  operationParams(work: Work): Record<string, string> | undefined;
+  Notice?: ComponentType<{ data: HomeData }>;
+  operationParams(data: HomeData): Record<string, string> | undefined;
   /** Whether a unit that is offline can open the operation screen, too. */
   startsAtOperation: boolean;
   readGps(unit: DriverUnit | null, now: number): { signal: Signal; text: string };
   atWorkAlert: AtWorkAlert;
-  listError(work: Work): string;
+  listError(data: HomeData): string;
   dockWords: DockWords;
   /** The message for a driver who wants another trayecto while the unit is at work. */
   keepsTrayecto: string;
   /** Shows "—" instead of 0 for a figure that hasn't arrived. */
   marksUnknown: boolean;
   leaving: {
-    isRefused(work: Work): boolean;
+    isRefused(data: HomeData): boolean;
     refusal: Parameters<typeof showKeltoAlert>[0];
     /** Asked before the driver signs out. Without a question, they sign out at once. */
     question?: Parameters<typeof showKeltoConfirm>[0];

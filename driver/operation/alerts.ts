@@ -5,12 +5,12 @@ import type { JourneyCandidate } from '@/domain/journeys';
 import { offerDropoff } from '@/driver/dispatch/offerLabels';
 import { areNews } from '@/driver/dispatch/offerNews';
 
+import type { ActionTools } from './actionTools';
 import { isOffRoute } from './gate';
 import { type OperationState } from './state';
-import type { Work } from './work';
 
 /** Notifies the driver of what can't wait until they look at the screen. */
-export function followAlerts({ store, services, get, unitId }: Work): () => void {
+export function followAlerts({ store, services, get, unitId }: ActionTools): () => void {
   let gpsWasTold = false;
 
   /** Tapping the notification opens this unit's operation screen. */

@@ -5,14 +5,14 @@ import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { paymentPickupStop } from '@/driver/journey/figures';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
+import type { ActionTools } from './actionTools';
 import { payingPassenger, paymentShows } from './figures';
-import type { Work } from './work';
 
 /**
  * Lets the driver confirm cash from a passenger aboard. The confirmation is sent only once, and
  * only for the amount that is due now.
  */
-export function createCashActions({ unitId, store, get, set, say, ...work }: Work) {
+export function createCashActions({ unitId, store, get, set, say, ...tools }: ActionTools) {
   async function confirmBoardedPayment(): Promise<void> {
     const shown = payingPassenger(get());
     const stopId = shown && paymentPickupStop(get(), shown)?.id;
@@ -45,15 +45,15 @@ export function createCashActions({ unitId, store, get, set, say, ...work }: Wor
       );
     }
 
-    await work.busyWhile(async () => {
+    await tools.busyWhile(async () => {
       await confirm().then(say, (failure) => {
         haptics.warning();
-        work.complain(failure, 'No pudimos verificar este cobro.');
+        tools.complain(failure, 'No pudimos verificar este cobro.');
       });
       set({ payingId: null });
       // Load the journey before the next action. With the old one, the same cash could be confirmed
       // again.
-      await work.look();
+      await tools.look();
     });
   }
 

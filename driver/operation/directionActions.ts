@@ -9,14 +9,14 @@ import {
 } from '@/driver/journey/journeyInterface';
 import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
+import type { ActionTools } from './actionTools';
 import { type OperationState } from './state';
-import type { Work } from './work';
 
 const AGAIN_MS = 5000;
 
 /** Changes the unit's direction along its trayecto, without ending the workday. */
-export function createDirectionActions(work: Work) {
-  const { unitId, store, get, set, say, sayFailed, look, change } = work;
+export function createDirectionActions(tools: ActionTools) {
+  const { unitId, store, get, set, say, sayFailed, look, change } = tools;
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (!unitId || get().directionIsBusy) return;
@@ -57,7 +57,7 @@ export function createDirectionActions(work: Work) {
         haptics.success();
         await look();
       },
-      (error) => work.complain(error, 'No se pudo cambiar de sentido.'),
+      (error) => tools.complain(error, 'No se pudo cambiar de sentido.'),
     );
   }
 

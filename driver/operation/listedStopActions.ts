@@ -3,8 +3,8 @@ import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash'
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { dropFlexible, freeToLeave, isAwaited } from '@/driver/journey/stopCalls';
 
+import type { ActionTools } from './actionTools';
 import type { StopTurn } from './stopTurn';
-import type { Work } from './work';
 
 /** Time for a sheet to close before a question opens, so that they don't overlap. */
 const SHEET_LEAVES_MS = 150;
@@ -13,8 +13,8 @@ const SHEET_LEAVES_MS = 150;
  * Actions for a passenger whom the driver chooses from a list. They work wherever the unit is by
  * then.
  */
-export function createListedStopActions(work: Work, { run, complete, release }: StopTurn) {
-  const { unitId, get, set, ask } = work;
+export function createListedStopActions(tools: ActionTools, { run, complete, release }: StopTurn) {
+  const { unitId, get, set, ask } = tools;
 
   /**
    * Settles a pickup that the driver chooses from a list: the passenger has got on, or was never

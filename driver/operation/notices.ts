@@ -2,16 +2,16 @@ import { haptics } from '@/device/haptics';
 import { waitingNotice } from '@/driver/journey/figures';
 import { createNotices as createJourneyNotices } from '@/driver/journey/notices';
 
+import type { ActionTools } from './actionTools';
 import { isCovered } from './figures';
 import { canAct } from './gate';
 import { type OperationState } from './state';
-import type { Work } from './work';
 
 /**
  * Messages about passengers. They open only while the unit stands still and nothing else covers the
  * screen.
  */
-export function createNotices({ store, get, set }: Work) {
+export function createNotices({ store, get, set }: ActionTools) {
   const notices = createJourneyNotices({
     store,
     get,

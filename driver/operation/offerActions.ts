@@ -14,14 +14,14 @@ import {
   rejectKeltoJourneyCandidate,
 } from '@/driver/journey/journeyInterface';
 
+import type { ActionTools } from './actionTools';
 import { firstOpenOffer, offerOnSheet } from './figures';
-import type { Work } from './work';
 
 /**
  * What the driver can do with offers: one by one, or with the group that the service recommends.
  */
-export function createOfferActions(work: Work) {
-  const { unitId, store, get, set, say, sayFailed, ask, look, change } = work;
+export function createOfferActions(tools: ActionTools) {
+  const { unitId, store, get, set, say, sayFailed, ask, look, change } = tools;
   let isActing = false;
   const refused = createRefusedOffer({
     store,
@@ -37,9 +37,9 @@ export function createOfferActions(work: Work) {
     if (typeof requestId !== 'string') return;
     const isListed = () => get().candidates.some((candidate) => candidate.requestId === requestId);
     // The list may be old, if the app was in the background.
-    await work.refresh();
+    await tools.refresh();
     // That refresh may have failed, or a newer one may have taken its place.
-    if (!isListed()) await work.refresh();
+    if (!isListed()) await tools.refresh();
     if (!isListed()) return;
     set({ selectedCandidateId: requestId });
     // The sheet of another request would cover this one.
@@ -49,14 +49,14 @@ export function createOfferActions(work: Work) {
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (isActing || get().busy || !unitId) return;
     isActing = true;
-    await work
+    await tools
       .busyWhile(() => act().catch(fail))
       .finally(() => {
         isActing = false;
       });
   }
 
-  const failWith = (unknown: string) => (error: unknown) => work.complain(error, unknown);
+  const failWith = (unknown: string) => (error: unknown) => tools.complain(error, unknown);
 
   /**
    * Removes offers that have just been answered. Otherwise they would be offered again until the

@@ -8,6 +8,7 @@ import type { Reachable } from '@/device/reachability/types';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { getStoredWorkZone } from '@/driver/journey/workZones';
 
+import { createActionTools } from './actionTools';
 import { followAlerts } from './alerts';
 import { createCashActions } from './cashActions';
 import { createDirectionActions } from './directionActions';
@@ -22,7 +23,6 @@ import { createStopActions } from './stopActions';
 import { createStopTurn } from './stopTurn';
 import { leavesByItself, speak, type Toast } from './toast';
 import { createUnitActions } from './unitActions';
-import { createWork } from './work';
 
 const CLOCK_MS = 1000;
 const LOOK_MS = { live: 15_000, alone: 5000 };
@@ -52,16 +52,16 @@ interface Options {
 export function createOperation({ unitId, userId, zoneName, services }: Options) {
   const store = createOperationStore(unitId, zoneName);
   const looks = createRefresh(store);
-  const work = createWork(store, services, looks);
-  const turn = createStopTurn(work);
-  const stops = createStopActions(work, turn);
-  const listedStops = createListedStopActions(work, turn);
-  const cash = createCashActions(work);
-  const offers = createOfferActions(work);
-  const unit = createUnitActions(work, userId);
-  const direction = createDirectionActions(work);
-  const notices = createNotices(work);
-  const { refresh, set, get } = work;
+  const tools = createActionTools(store, services, looks);
+  const turn = createStopTurn(tools);
+  const stops = createStopActions(tools, turn);
+  const listedStops = createListedStopActions(tools, turn);
+  const cash = createCashActions(tools);
+  const offers = createOfferActions(tools);
+  const unit = createUnitActions(tools, userId);
+  const direction = createDirectionActions(tools);
+  const notices = createNotices(tools);
+  const { refresh, set, get } = tools;
 
   let channel: DriverChannel | null = null;
   let isRunning = false;
@@ -115,9 +115,9 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
         ({ toast }) => toast?.text ?? '',
         () => set({ toast: null }),
       ),
-      followPosition(work),
-      followDriving(work),
-      followAlerts(work),
+      followPosition(tools),
+      followDriving(tools),
+      followAlerts(tools),
       stops.followNextStop(),
       cash.followPayments(),
       offers.followOffers(),
@@ -160,7 +160,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     },
     actions: {
       refresh: () => refresh(),
-      answer: work.answer,
+      answer: tools.answer,
       dismissToast: () => set({ toast: null }),
       open: (sheet: NonNullable<OperationState['sheet']>) => set({ sheet, capacityIsOpen: false }),
       closeSheet: () => set({ sheet: null }),

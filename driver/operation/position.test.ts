@@ -1,13 +1,13 @@
 import type { UnitOperation } from '@/domain/journeys';
 
+import type { ActionTools } from './actionTools';
 import { followDriving } from './position';
 import { createOperationStore } from './state';
-import type { Work } from './work';
 
 test('in slow traffic, the screen doesn’t switch back and forth', () => {
   jest.useFakeTimers();
   const store = createOperationStore('unidad-mixta');
-  const end = followDriving({ store, set: store.setState } as unknown as Work);
+  const end = followDriving({ store, set: store.setState } as unknown as ActionTools);
   const seconds = (...speeds: number[]) =>
     speeds.map((speed) => {
       store.setState({ fix: { lat: 9.75, lng: -63.18, speed, capturedAt: '' } });

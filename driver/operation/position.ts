@@ -6,9 +6,9 @@ import { location } from '@/device/location';
 import { activePassengers } from '@/driver/journey/figures';
 import { unitPath } from '@/driver/journey/unitPath';
 
+import type { ActionTools } from './actionTools';
 import { isMoving, isStandingSpeed } from './gate';
 import { type OperationFix, type OperationState } from './state';
-import type { Work } from './work';
 
 const BEAT_MS = 15_000;
 const OTHER_POSTED_MS = 12_000;
@@ -33,7 +33,7 @@ const RENEWED_AFTER_MS = 30_000;
  * change counts only after three seconds. The phone's first reading counts at once, and so does the
  * service's until then. Otherwise an offer could appear for a moment and catch a tap.
  */
-export function followDriving({ store, set }: Work): () => void {
+export function followDriving({ store, set }: ActionTools): () => void {
   let isSeen = false;
   return follow(
     store,
@@ -56,8 +56,8 @@ export function followDriving({ store, set }: Work): () => void {
  * continues during a break while there are passengers. The position is also read while the tools or
  * unpaid trips are open, since the driver must stand still to confirm late payments.
  */
-export function followPosition(work: Work): () => void {
-  const { store, set, services, unitId } = work;
+export function followPosition(tools: ActionTools): () => void {
+  const { store, set, services, unitId } = tools;
   const ends = [
     // Keep one watch for as long as it is needed. Starting another one may ask the driver to turn
     // on location.
@@ -69,10 +69,10 @@ export function followPosition(work: Work): () => void {
       (state) => [isFollowed(state), needsPosition(state), state.online] as const,
       ([isOnMaps, isNeeded]) => {
         if (!isNeeded) return undefined;
-        const takeReading = createReading(work);
+        const takeReading = createReading(tools);
         const stops = [
-          noticeParking(work, takeReading),
-          ...(isOnMaps ? [beat(work, takeReading), services.keepTracking(unitId)] : []),
+          noticeParking(tools, takeReading),
+          ...(isOnMaps ? [beat(tools, takeReading), services.keepTracking(unitId)] : []),
         ];
         return () => stops.forEach((stop) => stop());
       },
@@ -96,7 +96,7 @@ type TakeReading = () => Promise<OperationFix | null>;
  * running. It also does so while location is turned off, because the phone would ask the driver to
  * turn it on every time.
  */
-function createReading({ get, set }: Work): TakeReading {
+function createReading({ get, set }: ActionTools): TakeReading {
   let isReading = false;
   return async () => {
     if (isReading) return null;
@@ -119,7 +119,7 @@ function createReading({ get, set }: Work): TakeReading {
  * of them, so the last one still says "moving", and the driver would wait at the kerb for the
  * buttons to work.
  */
-function noticeParking({ get }: Work, takeReading: TakeReading): () => void {
+function noticeParking({ get }: ActionTools, takeReading: TakeReading): () => void {
   const timer = setInterval(() => {
     const { fix } = get();
     if (!fix) return;
@@ -130,7 +130,7 @@ function noticeParking({ get }: Work, takeReading: TakeReading): () => void {
   return () => clearInterval(timer);
 }
 
-function beat({ unitId, services, get }: Work, takeReading: TakeReading): () => void {
+function beat({ unitId, services, get }: ActionTools, takeReading: TakeReading): () => void {
   let isWanted = true;
 
   async function send() {

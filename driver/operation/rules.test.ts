@@ -285,22 +285,25 @@ test.each([
   ['Hola', 'info', true],
 ])('"%s" looks like %s, and disappears by itself: %s', (text, tone, leaves) => {
   expect(resolveToastMeta(text).tone).toBe(tone);
-  expect(leavesByItself({ text, from: 'deed' })).toBe(leaves);
+  expect(leavesByItself({ text, from: 'action' })).toBe(leaves);
 });
 
 test('a refusal that is worded like good news looks like a failure, and stays', () => {
-  const refusal = { text: 'Tu unidad no tiene un recorrido activo.', from: 'failedDeed' } as const;
+  const refusal = {
+    text: 'Tu unidad no tiene un recorrido activo.',
+    from: 'failedAction',
+  } as const;
   expect(lookOf(refusal).tone).toBe('danger');
   expect(leavesByItself(refusal)).toBe(false);
 });
 
 test.each([
-  ['deed', 'way', false],
-  ['deed', 'look', false],
-  ['deed', 'map', true],
-  ['deed', 'deed', true],
-  ['failedDeed', 'map', false],
-  ['failedDeed', 'deed', true],
+  ['action', 'way', false],
+  ['action', 'look', false],
+  ['action', 'map', true],
+  ['action', 'action', true],
+  ['failedAction', 'map', false],
+  ['failedAction', 'action', true],
   ['look', 'map', true],
 ] as const)(
   'while a message from %s is shown, one from %s replaces it: %p',

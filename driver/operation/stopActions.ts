@@ -13,11 +13,11 @@ import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
 import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 
+import type { ActionTools } from './actionTools';
 import { isAtPickup } from './figures';
 import { nextStopMeters, proximityOf } from './gate';
 import { type OperationState, type Question } from './state';
 import type { StopTurn } from './stopTurn';
-import type { Work } from './work';
 
 /** Time for a dialog to close before the next one opens, so that they don't overlap. */
 const DIALOG_LEAVES_MS = 90;
@@ -33,8 +33,8 @@ function waitText({ agreedAt = '' }: OperationStop): string {
 }
 
 /** What a driver does at the next stop. */
-export function createStopActions(work: Work, turn: StopTurn) {
-  const { unitId, get, set, sayFailed, ask } = work;
+export function createStopActions(tools: ActionTools, turn: StopTurn) {
+  const { unitId, get, set, sayFailed, ask } = tools;
   const { run, verifyStopTransition, arrive, complete, release } = turn;
   /** The stop about which the driver has been asked because the navigator reported an arrival. */
   let guidedStopId: string | null = null;
@@ -69,8 +69,8 @@ export function createStopActions(work: Work, turn: StopTurn) {
   ): Promise<boolean> {
     let wasThere = false;
     const answered = ask(question);
-    const leave = follow(work.store, stands, (isThere) => {
-      if (wasThere && !isThere) work.answer(false);
+    const leave = follow(tools.store, stands, (isThere) => {
+      if (wasThere && !isThere) tools.answer(false);
       wasThere = isThere;
     });
     return answered.finally(leave);
@@ -241,7 +241,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
      */
     followNextStop: () =>
       follow(
-        work.store,
+        tools.store,
         ({ journey }) => [journey?.nextStop?.id ?? null, isAtPickup({ journey })] as const,
         ([stopId, isWaiting]) => {
           if (guidedStopId !== stopId) guidedStopId = null;

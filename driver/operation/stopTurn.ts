@@ -2,7 +2,7 @@ import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { arriveAtStop, completeStop, releaseStop, stopIssue } from '@/driver/journey/stopCalls';
 import type { StopAction } from '@/driver/journey/stopRules';
 
-import type { Work } from './work';
+import type { ActionTools } from './actionTools';
 
 interface Action {
   /** Asks the driver first. If they say no, the action ends without a message. */
@@ -25,8 +25,8 @@ export type StopTurn = ReturnType<typeof createStopTurn>;
  * service's journey before it is sent. If its answer is lost, the journey is read again to find out
  * whether it was done.
  */
-export function createStopTurn(work: Work) {
-  const { unitId, get, set, say } = work;
+export function createStopTurn(tools: ActionTools) {
+  const { unitId, get, set, say } = tools;
 
   const isTaken = () => get().isAtStop || get().busy;
 
@@ -42,17 +42,17 @@ export function createStopTurn(work: Work) {
     set({ isAtStop: true });
     try {
       if (agrees && !(await agrees())) return false;
-      return await work.busyWhile(async () => {
+      return await tools.busyWhile(async () => {
         try {
           if (!get().online) throw new Error(offline);
           const words = await act();
           if (words === null) return false;
           feel?.();
           if (words) say(words);
-          await work.look();
+          await tools.look();
           return true;
         } catch (error) {
-          work.complain(error, failure);
+          tools.complain(error, failure);
           feelFailure?.();
           return false;
         }

@@ -5,16 +5,16 @@ export interface Toast {
 }
 
 /**
- * Decides which message replaces another. The result of an action (`deed`) always does. Any other
- * must weigh at least as much as the message that is shown. So good news stays for its few seconds,
- * and the reason for a failure until it is read. `map` is for a map that can't guide at all, `way`
+ * Decides which message replaces another. The result of an `action` always does. Any other must
+ * weigh at least as much as the message that is shown. So good news stays for its few seconds, and
+ * the reason for a failure until it is read. `map` is for a map that can't guide at all, `way`
  * for a single refused route, which the map's banner also reports, and `look` for a failed refresh.
  */
-const WEIGHTS = { look: 0, way: 0, deed: 1, map: 2, failedDeed: 3 };
+const WEIGHTS = { look: 0, way: 0, action: 1, map: 2, failedAction: 3 };
 type Speaker = keyof typeof WEIGHTS;
 
 const isHeard = (from: Speaker, standing: Toast | null) =>
-  from === 'deed' || !standing || WEIGHTS[from] >= WEIGHTS[standing.from];
+  from === 'action' || !standing || WEIGHTS[from] >= WEIGHTS[standing.from];
 
 /** The part of the operation's store that holds the message. */
 interface Line {
@@ -61,7 +61,7 @@ export function resolveToastMeta(text: string) {
  */
 export function lookOf({ text, from }: Toast) {
   const look = resolveToastMeta(text);
-  const isNews = from === 'deed' || from === 'way';
+  const isNews = from === 'action' || from === 'way';
   return !isNews && asksForNothing(look) ? LOOKS.danger : look;
 }
 

@@ -18,14 +18,14 @@ import { mendMissingJourney } from '@/driver/journey/missingJourney';
 import { unitPath } from '@/driver/journey/unitPath';
 import { clearStoredWorkZone } from '@/driver/journey/workZones';
 
+import type { ActionTools } from './actionTools';
 import { displayPosition } from './gate';
 import { incidentReport } from './incidents';
-import type { Work } from './work';
 
 const ASK_AGAIN_MS = 10_000;
 
 /** Actions for the unit itself: its seats, breaks, incident reports and the end of the workday. */
-export function createUnitActions(work: Work, userId: string | undefined) {
+export function createUnitActions(tools: ActionTools, userId: string | undefined) {
   const {
     unitId,
     store,
@@ -39,7 +39,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     change,
     services,
     busyWhile,
-  } = work;
+  } = tools;
   const post = (action: string, body?: object) => tell(unitPath(unitId, action), body);
   let isChangingStatus = false;
   let trackingEnds: Promise<unknown> = Promise.resolve();

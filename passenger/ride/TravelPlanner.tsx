@@ -17,7 +17,7 @@ import { PlannerPage } from './plan/face/PlannerPage';
 import { readPlannerParams } from './plan/params';
 import { createPlanner, type Planner } from './plan/planner';
 import { PlannerContext } from './plan/plannerContext';
-import type { PlannerDoors } from './plan/work';
+import type { PlannerDoors } from './plan/planTools';
 import { useSharedRide } from './useSharedRide';
 
 interface Props {

@@ -40,12 +40,12 @@ export interface RequestedRide {
  */
 export async function requestRide(
   { quoteId, paymentMethod, userId, isFree }: Wish,
-  deed: Parameters<typeof tell>[2],
+  options: Parameters<typeof tell>[2],
 ): Promise<RequestedRide | null> {
   let ride: RideRequest;
   try {
     const wish = { quoteId, paymentMethod, freeRide: isFree };
-    ride = await tell<RideRequest>('/client/ride-requests', wish, deed);
+    ride = await tell<RideRequest>('/client/ride-requests', wish, options);
   } catch (failure) {
     // Another phone may have spent the balance or used the free ride, so the wallet is read again.
     if (paymentMethod === 'KELTO_BALANCE') {

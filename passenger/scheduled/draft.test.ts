@@ -31,15 +31,15 @@ const drafted = (changes: Partial<Wishes> = {}, isBooked = false): Draft => ({
 });
 
 const SERIES = { date: '2026-03-06', time: '17:00', frequency: 'DAILY' };
-const ANEW = { date: '2026-03-04', time: '06:30', frequency: 'ONCE' };
+const FRESH = { date: '2026-03-04', time: '06:30', frequency: 'ONCE' };
 
 test.each([
   ['the same trip keeps the series', { origin, destination }, false, SERIES],
   ['a start 50 m away keeps it', { origin: place(2550), destination }, false, SERIES],
-  ['a start 100 m away starts over', { origin: place(2600), destination }, false, ANEW],
-  ['another destination starts over', { origin, destination: place(4500) }, false, ANEW],
-  ['the way back starts over', { origin: destination, destination: origin }, false, ANEW],
-  ['an empty trip starts over', { origin: NOWHERE, destination: NOWHERE }, false, ANEW],
+  ['a start 100 m away starts over', { origin: place(2600), destination }, false, FRESH],
+  ['another destination starts over', { origin, destination: place(4500) }, false, FRESH],
+  ['the way back starts over', { origin: destination, destination: origin }, false, FRESH],
+  ['an empty trip starts over', { origin: NOWHERE, destination: NOWHERE }, false, FRESH],
   ['a place from the map keeps it', { origin, destination: place(4500) }, true, SERIES],
 ])('the day after a series was entered, %s', (_, trip, isFromMap, expected) => {
   const { wishes } = draftFor(trip, isFromMap, drafted(), NOW + DAY_MS);

@@ -12,7 +12,7 @@ import { insist } from '@/core/api/insist';
 import { passengerKeys } from '@/core/data/keys';
 import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
-import { useAnswer } from '@/core/tools/useAnswer';
+import { useActionWithRefresh } from '@/core/tools/useActionWithRefresh';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import { backButton } from '@/device/back-button';
 import type { PassengerReservation } from '@/domain/reservations';
@@ -37,7 +37,7 @@ export function useScheduledRides() {
   const city = cityOf(user);
   const now = useServiceClock(TICK_MS);
   const refresh = useDeskRefresh();
-  const { busy, error, setError, run, answer } = useAnswer(refresh);
+  const { busy, error, setError, run, answer } = useActionWithRefresh(refresh);
   const desk = useDesk(user?.id ?? '', city, busy);
   const today = scheduleDay(now);
   const tabOf = (ride: PassengerReservation) => scheduleTab(ride, false, today);

@@ -6,24 +6,24 @@ import type { Chance } from './chance';
 export interface Phone {
   readonly owner: string;
   stored: [string, string][];
-  readonly deeds: string[];
+  readonly requests: string[];
 }
 
-export const newPhone = (owner: string): Phone => ({ owner, stored: [], deeds: [] });
+export const newPhone = (owner: string): Phone => ({ owner, stored: [], requests: [] });
 
 /** Fails with the phone's latest requests, which show how it came to the failure. */
-export function must({ owner, deeds }: Phone, isSo: unknown, what: string): void {
-  if (!isSo) throw new Error(`${owner}: ${what}\n${deeds.join('\n')}`);
+export function must({ owner, requests }: Phone, isSo: unknown, what: string): void {
+  if (!isSo) throw new Error(`${owner}: ${what}\n${requests.join('\n')}`);
 }
 
 /** The service may refuse, or the connection may be gone. People then look again a minute later. */
-export async function unlessRefused(deeds: () => Promise<unknown>): Promise<void> {
-  await deeds().catch((failure) => {
+export async function unlessRefused(actions: () => Promise<unknown>): Promise<void> {
+  await actions().catch((failure) => {
     if (!isRefusal(failure) && !ambiguousMatchingFailure(failure)) throw failure;
   });
 }
 
-const DEEDS_KEPT = 40;
+const REQUESTS_KEPT = 40;
 /** The path without its query and the ids in it. */
 const placeOf = (path: string) => path.replace(/\?.*/, '').replace(/\/[^/]*\d[^/]*/g, '/…');
 const messageOf = (text: string) => /"message":"([^"]*)"/.exec(text)?.[1] ?? '';
@@ -45,10 +45,10 @@ export function createBadConnection(chance: Chance, now: () => number) {
   const outcomes = new Map<string, number>();
   const count = (what: string) => outcomes.set(what, (outcomes.get(what) ?? 0) + 1);
 
-  function fateOf(isDeed: boolean): Fate {
+  function fateOf(isAction: boolean): Fate {
     if (isOff) return 'off';
     if (!chance.percent(troublePercent)) return 'good';
-    return chance.of(['unsent', 'unheard', 'off', isDeed ? 'twice' : 'unheard'] as const);
+    return chance.of(['unsent', 'unheard', 'off', isAction ? 'twice' : 'unheard'] as const);
   }
 
   globalThis.fetch = async (address, request) => {
@@ -57,8 +57,10 @@ export function createBadConnection(chance: Chance, now: () => number) {
     const fate = fateOf(method !== 'GET');
     const note = (outcome: unknown) => {
       const body = typeof request?.body === 'string' ? request.body.slice(0, 200) : '';
-      phone.deeds.push(`${new Date(now()).toISOString()} ${method} ${path} ${body} → ${outcome}`);
-      if (phone.deeds.length > DEEDS_KEPT) phone.deeds.shift();
+      phone.requests.push(
+        `${new Date(now()).toISOString()} ${method} ${path} ${body} → ${outcome}`,
+      );
+      if (phone.requests.length > REQUESTS_KEPT) phone.requests.shift();
     };
     if (fate === 'unsent' || isOff) {
       note('never sent');
@@ -74,7 +76,7 @@ export function createBadConnection(chance: Chance, now: () => number) {
     note(`${answer.status} ${text} ${fate === 'good' ? '' : fate}`.trim());
     // A service that is about to die answers 503. These mean that the app or the service is wrong.
     if ([400, 401, 403, 500].includes(answer.status) && !path.startsWith('/auth/')) {
-      faults.push(`${phone.owner}: ${phone.deeds.at(-1)}`);
+      faults.push(`${phone.owner}: ${phone.requests.at(-1)}`);
     }
     count(`${method} ${placeOf(path)} ${answer.status} ${messageOf(text)}`);
     if (fate === 'off') isOff = true;
@@ -90,13 +92,13 @@ export function createBadConnection(chance: Chance, now: () => number) {
     setTrouble(percent: number) {
       troublePercent = percent;
     },
-    async use(next: Phone, deeds: () => Promise<unknown>): Promise<void> {
+    async use(next: Phone, actions: () => Promise<unknown>): Promise<void> {
       phone = next;
       isOff = false;
       const memory = globalThis.keltoPhoneMemory!;
       memory.clear();
       for (const [key, value] of phone.stored) memory.set(key, value);
-      await deeds();
+      await actions();
       phone.stored = [...memory];
     },
     mend() {

@@ -6,10 +6,10 @@ import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 /** Leads drivers who aren't approved yet to their application. */
-export function ApplicationCard({ work: { driver } }: { work: Work }) {
+export function ApplicationCard({ data: { driver } }: { data: HomeData }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   if (!driver || driver.approved) return null;

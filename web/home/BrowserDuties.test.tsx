@@ -31,7 +31,7 @@ const news = () => ({ type: 'PASSENGER_ASSIGNED', payload: {}, receivedAt: Date.
 function openHome() {
   const home = createHomeStore(browserWays);
   renderRouter(
-    { home: () => <BrowserDuties work={{ user: null, active: false, unit: null }} home={home} /> },
+    { home: () => <BrowserDuties data={{ user: null, active: false, unit: null }} home={home} /> },
     {
       initialUrl: '/home',
     },

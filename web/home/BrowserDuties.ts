@@ -6,21 +6,21 @@ import { reachability } from '@/device/reachability';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 import { useLastUnit } from '@/driver/home/work/useLastUnit';
 import { useStoredDirection } from '@/driver/home/work/useStoredDirection';
-import type { Work } from '@/driver/home/work/useWork';
 import { subscribeDriverNotifications } from '@/web/shell/driverNotifications';
 
 const ACCOUNT_MS = 15_000;
 
 interface Props {
-  work: Pick<Work, 'user' | 'active' | 'unit'>;
+  data: Pick<HomeData, 'user' | 'active' | 'unit'>;
   home: HomeStore;
 }
 
 /** What a browser page takes care of while the home is open. */
-export function BrowserDuties({ work, home }: Props) {
-  useLastUnit(home, work.user?.id, work.active && work.unit ? work.unit.id : '');
+export function BrowserDuties({ data, home }: Props) {
+  useLastUnit(home, data.user?.id, data.active && data.unit ? data.unit.id : '');
   useStoredDirection(home);
   useAccountWatch();
   usePassengerNews(home);

@@ -7,15 +7,15 @@ import { texts } from '@/core/ui/texts';
 import { Requirement } from '@/driver/home/dashboard/Requirement';
 import type { ConnectProps } from '@/driver/home/ways';
 import { loadLists } from '@/driver/home/work/homeAnswers';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { showBrowserBlocker } from './browserBlocker';
 
 /** Leads to the operation screen, and says what is missing before the workday can start there. */
-export function ConnectButton({ work, home, onOperate }: ConnectProps) {
+export function ConnectButton({ data, home, onOperate }: ConnectProps) {
   const { styles, colors } = useThemed(sheet);
-  const { online, active, accountError, zonesError } = work;
-  const isDisabled = !mayOpen(work);
+  const { online, active, accountError, zonesError } = data;
+  const isDisabled = !mayOpen(data);
   const mayAsk = !active && accountError === '';
   const isOff = isDisabled && !online;
   return (
@@ -23,7 +23,7 @@ export function ConnectButton({ work, home, onOperate }: ConnectProps) {
       <Press
         disabled={isDisabled && !mayAsk}
         disabledOpacity={1}
-        onPress={isDisabled ? () => void showBrowserBlocker(work, home, onOperate) : onOperate}
+        onPress={isDisabled ? () => void showBrowserBlocker(data, home, onOperate) : onOperate}
         style={[styles.bar, online && styles.online, isOff && styles.off]}
       >
         <View style={[styles.knob, isOff && styles.offKnob]}>
@@ -34,7 +34,7 @@ export function ConnectButton({ work, home, onOperate }: ConnectProps) {
           maxFontSizeMultiplier={1.2}
           style={[styles.label, isOff && styles.offLabel]}
         >
-          {labelOf(work)}
+          {labelOf(data)}
         </Text>
         <Icon name="chevron-forward" size={20} color={isOff ? '#071E46' : '#FFFFFF'} />
       </Press>
@@ -47,13 +47,13 @@ export function ConnectButton({ work, home, onOperate }: ConnectProps) {
       {active && (
         <Text style={styles.hint}>En web, mantén el mapa visible durante la jornada.</Text>
       )}
-      <Requirement work={work} onShow={home.show} />
+      <Requirement data={data} onShow={home.show} />
     </>
   );
 }
 
 type Known = Pick<
-  Work,
+  HomeData,
   | 'driver'
   | 'approved'
   | 'active'
@@ -65,15 +65,15 @@ type Known = Pick<
   | 'areListsLoading'
 >;
 
-function mayOpen(work: Known): boolean {
+function mayOpen(data: Known): boolean {
   // A running workday continues there, even if the account couldn't be loaded again.
-  if (work.active) return true;
-  if (work.accountError || !work.driver) return false;
-  const { approved, photo, trayecto, direction, zonesError, areListsLoading } = work;
+  if (data.active) return true;
+  if (data.accountError || !data.driver) return false;
+  const { approved, photo, trayecto, direction, zonesError, areListsLoading } = data;
   return Boolean(approved && photo && trayecto && direction && !zonesError && !areListsLoading);
 }
 
-function labelOf({ online, paused }: Pick<Work, 'online' | 'paused'>): string {
+function labelOf({ online, paused }: Pick<HomeData, 'online' | 'paused'>): string {
   if (online) return 'Abrir mapa de operación';
   return paused ? 'Abrir mapa para reanudar' : 'Preparar jornada';
 }

@@ -2,30 +2,30 @@ import { showKeltoActions } from '@/core/ui/dialogs';
 import { showConnectionBlocker } from '@/driver/home/start/connectionBlocker';
 import type { HomeStore } from '@/driver/home/ways';
 import { loadLists } from '@/driver/home/work/homeAnswers';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 /**
  * Says why the workday can't start. If only the directions fail to load, the driver can still open
  * the map.
  */
 export async function showBrowserBlocker(
-  work: Work,
+  data: HomeData,
   home: HomeStore,
   openOperation: () => void,
 ): Promise<void> {
-  const { approved, unit, photo, trayecto, zonesError, areListsLoading } = work;
+  const { approved, unit, photo, trayecto, zonesError, areListsLoading } = data;
   if (approved && unit && photo && (areListsLoading || (trayecto && zonesError))) {
-    return tellOfZones(work, openOperation);
+    return tellOfZones(data, openOperation);
   }
   // If the driver has chosen a direction here, the home shows the list in which it is marked.
   const before = home.getState().direction;
-  await showConnectionBlocker(work, home);
+  await showConnectionBlocker(data, home);
   if (home.getState().direction !== before) home.showChoice();
   return undefined;
 }
 
 async function tellOfZones(
-  { zonesError, areListsLoading }: Pick<Work, 'zonesError' | 'areListsLoading'>,
+  { zonesError, areListsLoading }: Pick<HomeData, 'zonesError' | 'areListsLoading'>,
   openOperation: () => void,
 ): Promise<void> {
   const answer = await showKeltoActions({

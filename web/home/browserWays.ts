@@ -5,7 +5,7 @@ import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { gpsSignal } from '@/driver/home/dashboard/figures';
 import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
 import type { HomeWays } from '@/driver/home/ways';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { ApplicationCard } from './ApplicationCard';
 import { BrowserDuties } from './BrowserDuties';
@@ -88,7 +88,7 @@ export function mustStay({
   driver,
   accountError,
   lacksDriverSide,
-}: Pick<Work, 'driver' | 'accountError' | 'lacksDriverSide'>): boolean {
+}: Pick<HomeData, 'driver' | 'accountError' | 'lacksDriverSide'>): boolean {
   if (lacksDriverSide) return false;
   return !driver || accountError !== '' || unitsOf(driver).some(isAtWork);
 }

@@ -158,11 +158,11 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
    * Pauses or resumes the workday. The call is sent again if its answer was lost, since a second
    * time changes nothing.
    */
-  const setStatus = (deed: 'pause' | 'resume') =>
+  const setStatus = (action: 'pause' | 'resume') =>
     settled(
-      insist(unitPath(get().unitId, deed)),
+      insist(unitPath(get().unitId, action)),
       unitWhere(
-        ({ operation }) => operation.unit.status === (deed === 'pause' ? 'PAUSED' : 'ACTIVE'),
+        ({ operation }) => operation.unit.status === (action === 'pause' ? 'PAUSED' : 'ACTIVE'),
       ),
     );
 

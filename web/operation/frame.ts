@@ -4,7 +4,7 @@ import { messageOf } from '@/core/tools/useAction';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 
 import { isInControl, isOperable, isOwned } from './figures';
-import { PLEAS, pleaToStop } from './pleas';
+import { INSTRUCTIONS, instructionToStop } from './instructions';
 import { readUnit, type Refresh } from './refresh';
 import { matchesWebSession, safeWebStop, validWebFix } from './rules';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
@@ -40,7 +40,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     if (get().focused || failure instanceof AccountLeft) return;
     void showKeltoAlert({
       title: 'No pudimos confirmarlo',
-      message: PLEAS.connect,
+      message: INSTRUCTIONS.connect,
       tone: 'warning',
     });
   }
@@ -58,7 +58,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
 
   function mayBegin(): boolean {
     const isReady = isInControl(get());
-    if (!isReady) tellFailure(PLEAS.connect);
+    if (!isReady) tellFailure(INSTRUCTIONS.connect);
     return isReady;
   }
 
@@ -95,7 +95,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
       throw new Error('Esta pestaña no controla la jornada.');
     }
     if (isStrict && !isReady(get())) {
-      throw new Error(PLEAS.recover);
+      throw new Error(INSTRUCTIONS.recover);
     }
     const { operation, journey, sessionId } = await readUnit(owner, get().unitId);
     if (!matchesWebSession(sessionId, operation.session?.id)) {
@@ -112,7 +112,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   /** The last check before sending something for which the unit must stand still. */
   function mustStand(otherwise: string): void {
     const isSafe = safeWebStop(get().fix, serviceNow());
-    if (!isSafe) throw new Error(pleaToStop(get(), otherwise));
+    if (!isSafe) throw new Error(instructionToStop(get(), otherwise));
     if (!isInControl(get()) || !isOwned(get())) throw new Error(otherwise);
   }
 

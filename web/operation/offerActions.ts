@@ -217,8 +217,8 @@ export function createOfferActions(frame: Frame, owner: string) {
  * Finds out whether an action worked if its answer was lost. `stands` checks whether everything is
  * still as before, which means that the action has failed.
  */
-const unlessGone = (deed: Promise<unknown>, stands: () => Promise<boolean>) =>
-  settled(deed, async () => ((await inTime(stands())) ? undefined : true));
+const unlessGone = (action: Promise<unknown>, stands: () => Promise<boolean>) =>
+  settled(action, async () => ((await inTime(stands())) ? undefined : true));
 
 const idsOf = ({ candidates }: { candidates: readonly JourneyCandidate[] }) =>
   candidates

@@ -295,8 +295,8 @@ test('requests to get off open one after the other, and never over a question', 
   const { see, hearUntil, actions } = await startDay();
   const { rides } = service.world;
   const [first, next] = ['pasajera', 'vecindad-1'].map((who) => askAt(service, who, 0).id);
-  const everybody = (deed: (ride: Ride) => unknown) =>
-    [first, next].forEach((id) => deed(rides.get(id)!));
+  const everybody = (action: (ride: Ride) => unknown) =>
+    [first, next].forEach((id) => action(rides.get(id)!));
   for (const step of ['MATCH', 'ARRIVE', 'BOARD'] as const) {
     everybody((ride) => takeStep(service.world, ride, step));
   }

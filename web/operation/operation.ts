@@ -14,8 +14,8 @@ import { createCamera } from './camera';
 import { createDayActions } from './dayActions';
 import { isOnDuty, isOwned, mayRead } from './figures';
 import { createFrame } from './frame';
+import { isInstructionFollowed } from './instructions';
 import { createOfferActions } from './offerActions';
-import { isPleaMet } from './pleas';
 import { createSender, followPosition } from './position';
 import { createRefresh } from './refresh';
 import { createSetup, type Driver, type SetupRequest } from './setup';
@@ -96,7 +96,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       ),
       follow(
         store,
-        (state) => (PASSING.test(state.message) || isPleaMet(state)) && state.message,
+        (state) => (PASSING.test(state.message) || isInstructionFollowed(state)) && state.message,
         (isDone) => {
           if (!isDone) return undefined;
           const timer = setTimeout(() => set({ message: '' }), MESSAGE_MS);

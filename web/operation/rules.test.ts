@@ -2,7 +2,7 @@ import type { Reading } from '@/core/location/watchReadings';
 import { distanceMeters } from '@/domain/geometry';
 import type { JourneyCandidate } from '@/domain/journeys';
 
-import { isPleaMet, PLEAS } from './pleas';
+import { isInstructionFollowed, INSTRUCTIONS } from './instructions';
 import {
   canOperateWeb,
   matchesWebSession,
@@ -55,8 +55,9 @@ test.each<[string, Reading | null, boolean, boolean]>([
 });
 
 test('the request for a better position disappears once there is one, even while driving', () => {
-  const state = { message: PLEAS.position, nowMs: now } as WebState;
-  const isMet = (accuracy: number) => isPleaMet({ ...state, fix: fix({ accuracy, speed: 9 }) });
+  const state = { message: INSTRUCTIONS.position, nowMs: now } as WebState;
+  const isMet = (accuracy: number) =>
+    isInstructionFollowed({ ...state, fix: fix({ accuracy, speed: 9 }) });
   expect([isMet(80), isMet(20)]).toEqual([false, true]);
 });
 

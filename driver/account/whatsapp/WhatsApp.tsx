@@ -72,7 +72,7 @@ type Props = ReturnType<typeof useWhatsApp>;
 
 const yesOrNo = (answer: boolean | undefined) => (answer ? 'Sí' : 'No');
 
-function Linked({ link, busy, isAsked, askToUnlink, keepLink, unlink }: Props) {
+function Linked({ link, busy, isConfirming, askToUnlink, keepLink, unlink }: Props) {
   const { styles } = useThemed(sheet);
   return (
     <Card style={styles.card}>
@@ -86,7 +86,7 @@ function Linked({ link, busy, isAsked, askToUnlink, keepLink, unlink }: Props) {
         Las alertas se envían a ese chat. Para cambiar el teléfono o tus preferencias, desvincula y
         vuelve a vincular.
       </Text>
-      {isAsked ? (
+      {isConfirming ? (
         <View style={styles.choices}>
           <Button
             kind="danger"

@@ -23,7 +23,7 @@ export function useWhatsApp() {
   const [rideAlerts, setRideAlerts] = useState(isPassenger);
   const [driverAlerts, setDriverAlerts] = useState(false);
   const [code, setCode] = useState('');
-  const [isAsked, setIsAsked] = useState(false);
+  const [isConfirming, setIsConfirming] = useState(false);
   const { busy, error, failedAt, run } = useAction();
   const query = useScreenQuery(
     {
@@ -55,9 +55,9 @@ export function useWhatsApp() {
     toggleRideAlerts: () => setRideAlerts(!rideAlerts),
     toggleDriverAlerts: () => setDriverAlerts(!driverAlerts),
     code,
-    isAsked,
-    askToUnlink: () => setIsAsked(true),
-    keepLink: () => setIsAsked(false),
+    isConfirming,
+    askToUnlink: () => setIsConfirming(true),
+    keepLink: () => setIsConfirming(false),
     look: () => void refetch(),
     requestCode: () =>
       run(async () => {
@@ -74,7 +74,7 @@ export function useWhatsApp() {
         const { data: now } = await refetch();
         if (failure && now?.linked !== false) throw failure;
         setCode('');
-        setIsAsked(false);
+        setIsConfirming(false);
       }),
   };
 }

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
-import { useAnswer } from '@/core/tools/useAnswer';
+import { useActionWithRefresh } from '@/core/tools/useActionWithRefresh';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
@@ -42,7 +42,10 @@ export function DriverStopChange(props: Props) {
 function Change({ unitId, requestId, name, proposal, disabled, refresh }: Props) {
   const { styles } = useThemed(cardSheet);
   const now = useServiceClock(1000);
-  const { busy, error, answer } = useAnswer(refresh, 'No se pudo confirmar. Actualiza la jornada.');
+  const { busy, error, answer } = useActionWithRefresh(
+    refresh,
+    'No se pudo confirmar. Actualiza la jornada.',
+  );
   const isDue = isSurchargeDue(proposal);
   const who = (
     <Text {...READ_AT_WHEEL} numberOfLines={1} style={styles.detail}>

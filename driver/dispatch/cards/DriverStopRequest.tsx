@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
-import { useAnswer } from '@/core/tools/useAnswer';
+import { useActionWithRefresh } from '@/core/tools/useActionWithRefresh';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
@@ -36,7 +36,7 @@ export function DriverStopRequest(props: Props) {
 
 function Request({ unitId, requestId, notice, compact = false, ...props }: Props) {
   const { styles } = useThemed(cardSheet);
-  const { busy, error, answer } = useAnswer(props.refresh);
+  const { busy, error, answer } = useActionWithRefresh(props.refresh);
   const isNew = notice.status === 'REQUESTED';
   const place = notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto de bajada marcado';
   const send = (action: 'ACK' | 'CONTINUES') => () =>

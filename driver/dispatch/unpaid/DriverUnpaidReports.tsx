@@ -40,7 +40,7 @@ function Dialog({
 }: Omit<Props, 'open'>) {
   const { styles } = useThemed(sheet);
   const reports = useUnpaidReports(canAct);
-  const { report, selected, deed, loading, sending, error } = reports;
+  const { report, selected, action, loading, sending, error } = reports;
 
   const close = () => {
     if (!sending) onClose();
@@ -55,7 +55,7 @@ function Dialog({
       transparent
       animationType="fade"
       aria-label="Pagos pendientes"
-      news={report ? 'sent' : selected ? `${deed} ${selected.id}` : loading}
+      news={report ? 'sent' : selected ? `${action} ${selected.id}` : loading}
       onRequestClose={close}
     >
       <View style={styles.veil}>
@@ -82,7 +82,7 @@ function Dialog({
             {hindrance && <Text style={styles.note}>{hindrance} para enviar un reporte.</Text>}
             {report ? (
               <ReportSent onOpenCase={onReported && (() => openCase(report))} onClose={close} />
-            ) : selected && deed === 'confirm' ? (
+            ) : selected && action === 'confirm' ? (
               <CashReceived trip={selected} reports={reports} canAct={canAct} />
             ) : selected ? (
               <ReportForm trip={selected} reports={reports} canAct={canAct} />

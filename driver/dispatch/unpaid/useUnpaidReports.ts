@@ -53,7 +53,7 @@ export function useUnpaidReports(canAct: boolean) {
   const loadError = loading ? null : question.error;
   const [selectedId, setSelectedId] = useState<string | null>(null);
   /** What the driver is doing with the selected trip. */
-  const [deed, setDeed] = useState<'report' | 'confirm'>('report');
+  const [action, setAction] = useState<'report' | 'confirm'>('report');
   const [note, setNote] = useState('');
   const [report, showReport] = useState<UnpaidReport | null>(null);
   const { busy: sending, error, setError, run } = useAction();
@@ -63,8 +63,8 @@ export function useUnpaidReports(canAct: boolean) {
     void question.refetch();
   }
 
-  function select(id: string | null, wanted: typeof deed = 'report') {
-    setDeed(wanted);
+  function select(id: string | null, wanted: typeof action = 'report') {
+    setAction(wanted);
     setSelectedId(id);
     setNote('');
   }
@@ -96,7 +96,7 @@ export function useUnpaidReports(canAct: boolean) {
     sending,
     error: error || (loadError && messageOf(loadError, 'No pudimos cargar los viajes.')),
     selected,
-    deed,
+    action,
     note,
     report,
     load,

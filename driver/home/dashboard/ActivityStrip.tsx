@@ -7,17 +7,17 @@ import { texts } from '@/core/ui/texts';
 import { todayTexts } from '@/driver/home/activity/todayTexts';
 import { connectedTime } from '@/driver/home/activity/workRhythm';
 import { Figures } from '@/driver/home/kit/Figures';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 interface Props {
-  work: Pick<Work, 'finance' | 'activity'>;
+  data: Pick<HomeData, 'finance' | 'activity'>;
   /** Shows "—" instead of 0 for a figure that hasn't arrived. */
   marksUnknown: boolean;
   onPress: () => void;
 }
 
 /** Today's trips and earnings, and the time at work in the last days. */
-export function ActivityStrip({ work: { finance, activity }, marksUnknown, onPress }: Props) {
+export function ActivityStrip({ data: { finance, activity }, marksUnknown, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const today = todayTexts(finance, marksUnknown);
   return (

@@ -6,7 +6,7 @@ import type { DriverReservation } from '@/domain/reservations';
 import DriverHomeNotices from '@/driver/home/header/DriverHomeNotices';
 import type { CreditNotice } from '@/driver/home/header/homeNotices';
 import type { HomeStore } from '@/driver/home/ways';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { ActivityStrip } from './ActivityStrip';
 import { GaugePanel } from './GaugePanel';
@@ -14,7 +14,7 @@ import { TrayectoCard } from './TrayectoCard';
 import { VehicleScene } from './VehicleScene';
 
 interface Props {
-  work: Work;
+  data: HomeData;
   home: HomeStore;
   credit: CreditNotice | null;
   reservation: DriverReservation | null;
@@ -25,34 +25,34 @@ interface Props {
 }
 
 /** "Inicio": the unit, where it works, and the slide that puts it online. */
-export function Dashboard({ work, home, credit, reservation, short, onOperate }: Props) {
+export function Dashboard({ data, home, credit, reservation, short, onOperate }: Props) {
   const { styles } = useThemed(sheet);
   const { height } = useWindowDimensions();
   const busy = useStore(home, (state) => state.busy);
   const compact = height < 840;
   const { Connect, readGps, marksUnknown } = home.ways;
-  const isBlocked = credit?.blocked === true && !work.financeError;
+  const isBlocked = credit?.blocked === true && !data.financeError;
   return (
     <View style={[styles.layout, !short && styles.filling]}>
       <VehicleScene
-        work={work}
+        data={data}
         busy={busy}
         blocked={isBlocked}
         size={sizeAt(height)}
         short={short}
       />
       <View style={[styles.controls, compact && styles.compactControls]}>
-        <TrayectoCard work={work} onPress={() => home.show('zonas')} />
+        <TrayectoCard data={data} onPress={() => home.show('zonas')} />
         <DriverHomeNotices
           credit={credit}
           reservation={reservation}
           onCredit={() => home.payDebt(credit?.payable === true)}
         />
-        <Connect work={work} home={home} onOperate={onOperate} />
+        <Connect data={data} home={home} onOperate={onOperate} />
       </View>
-      <GaugePanel work={work} compact={compact} readGps={readGps} />
+      <GaugePanel data={data} compact={compact} readGps={readGps} />
       <ActivityStrip
-        work={work}
+        data={data}
         marksUnknown={marksUnknown}
         onPress={() => home.show('actividad')}
       />

@@ -7,14 +7,14 @@ import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { directionDemand } from '@/driver/dispatch/trayectos/coverage';
 import type { HomeWays } from '@/driver/home/ways';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { coverageReading, demandReading, seatsReading } from './figures';
 import { coverageDetails, demandDetails, seatsDetails } from './gaugeDetails';
 import { MiniTachometer } from './MiniTachometer';
 
 interface Props {
-  work: Pick<Work, 'unit' | 'trayecto' | 'direction' | 'isMarkedFull'>;
+  data: Pick<HomeData, 'unit' | 'trayecto' | 'direction' | 'isMarkedFull'>;
   compact: boolean;
   readGps: HomeWays['readGps'];
 }
@@ -23,9 +23,9 @@ interface Props {
 const CHECK_MS = 10_000;
 
 /** "Trayecto en vivo": demand, coverage and seats at a glance. */
-export function GaugePanel({ work, compact, readGps }: Props) {
+export function GaugePanel({ data, compact, readGps }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { unit, trayecto, direction, isMarkedFull } = work;
+  const { unit, trayecto, direction, isMarkedFull } = data;
   const demand = directionDemand(direction);
   const { signal, text } = readGps(unit, useServiceClock(CHECK_MS));
   const dot = { Activo: colors.green, Débil: colors.warning, Revisar: '#91A2B2' }[signal];
@@ -54,7 +54,7 @@ export function GaugePanel({ work, compact, readGps }: Props) {
         />
         <MiniTachometer
           {...seatsReading(unit, isMarkedFull)}
-          onPress={() => void showKeltoAlert(seatsDetails(work))}
+          onPress={() => void showKeltoAlert(seatsDetails(data))}
         />
       </View>
       <Text style={styles.hint}>Toca un tacómetro para ver el detalle.</Text>

@@ -5,17 +5,17 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { Section } from '@/driver/home/work/homeStore';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 interface Props {
-  work: Pick<Work, 'driver' | 'unit' | 'online' | 'photo' | 'trayecto'>;
+  data: Pick<HomeData, 'driver' | 'unit' | 'online' | 'photo' | 'trayecto'>;
   onShow: (section: Section) => void;
 }
 
 /** The first thing that is missing before the driver can work. */
-export function Requirement({ work, onShow }: Props) {
+export function Requirement({ data, onShow }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { driver, unit, online, photo, trayecto } = work;
+  const { driver, unit, online, photo, trayecto } = data;
   if (!driver) return null;
   if (!driver.approved) {
     return (

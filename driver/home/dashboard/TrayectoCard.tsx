@@ -8,22 +8,22 @@ import { texts } from '@/core/ui/texts';
 import { directionDemand } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
 import { homeDemandCaption } from '@/driver/home/header/homeNotices';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { directionTone } from './figures';
 
 interface Props {
-  work: Pick<Work, 'unit' | 'trayecto' | 'direction' | 'online'>;
+  data: Pick<HomeData, 'unit' | 'trayecto' | 'direction' | 'online'>;
   onPress: () => void;
 }
 
 /** The trayecto where the driver works, and the demand there. */
-export function TrayectoCard({ work, onPress }: Props) {
+export function TrayectoCard({ data, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { direction, online } = work;
+  const { direction, online } = data;
   const tone = directionTone(direction);
   const isHot = tone === 'hot';
-  const { value, meta } = wordsOf(work);
+  const { value, meta } = wordsOf(data);
   const dot = isHot ? colors.warning : tone === 'active' ? colors.green : '#91A2B2';
   return (
     <Press
@@ -78,7 +78,7 @@ export function TrayectoCard({ work, onPress }: Props) {
   );
 }
 
-function wordsOf({ unit, trayecto, direction }: Props['work']) {
+function wordsOf({ unit, trayecto, direction }: Props['data']) {
   if (trayecto) {
     return { value: trayectoLabel(trayecto), meta: homeDemandCaption(directionDemand(direction)) };
   }

@@ -3,14 +3,14 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { seatsOf } from './figures';
 import { KeltoVehicleHero } from './KeltoVehicleHero';
 import { LivePulse } from './LivePulse';
 
 interface Props {
-  work: Pick<Work, 'unit' | 'online' | 'paused' | 'isUnreached'>;
+  data: Pick<HomeData, 'unit' | 'online' | 'paused' | 'isUnreached'>;
   busy: boolean;
   /** The driver gets no new passengers until they have paid off some debt. */
   blocked: boolean;
@@ -19,9 +19,9 @@ interface Props {
 }
 
 /** The vehicle and its state. */
-export function VehicleScene({ work, busy, blocked, size, short }: Props) {
+export function VehicleScene({ data, busy, blocked, size, short }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { unit, online, paused } = work;
+  const { unit, online, paused } = data;
   return (
     <View style={[styles.scene, styles[size], !short && styles.filling]}>
       <View style={[styles.state, !short && styles.floating]}>
@@ -35,7 +35,7 @@ export function VehicleScene({ work, busy, blocked, size, short }: Props) {
             (paused || (online && blocked)) && { color: colors.warning },
           ]}
         >
-          {stateWord(work, blocked)}
+          {stateWord(data, blocked)}
         </Text>
         <View style={styles.seats}>
           <Icon name="people-outline" size={15} color={colors.muted} />
@@ -53,7 +53,7 @@ export function VehicleScene({ work, busy, blocked, size, short }: Props) {
   );
 }
 
-function stateWord({ online, paused, isUnreached }: Props['work'], blocked: boolean): string {
+function stateWord({ online, paused, isUnreached }: Props['data'], blocked: boolean): string {
   if (isUnreached) return 'SIN CONEXIÓN';
   if (online) return blocked ? 'RECEPCIÓN BLOQUEADA' : 'DISPONIBLE';
   return paused ? 'PAUSADO' : 'FUERA DE LÍNEA';

@@ -1,7 +1,7 @@
 import type { showKeltoAlert } from '@/core/ui/dialogs';
 import { directionDemand, type DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
 import { type Trayecto, trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 import type { WorkZone } from '@/driver/journey/workZones';
 
 import { coverageReading, demandReading, seatsOf, seatsReading } from './figures';
@@ -46,7 +46,10 @@ export function coverageDetails(trayecto: Trayecto | null, zone: WorkZone | null
   };
 }
 
-export function seatsDetails({ unit, isMarkedFull }: Pick<Work, 'unit' | 'isMarkedFull'>): Details {
+export function seatsDetails({
+  unit,
+  isMarkedFull,
+}: Pick<HomeData, 'unit' | 'isMarkedFull'>): Details {
   const { capacity, occupied, free } = seatsOf(unit);
   const left = `${free} ${free === 1 ? 'puesto disponible' : 'puestos disponibles'}`;
   return {

@@ -108,8 +108,8 @@ const send = (path: string, upload: AvatarUpload, found: () => Promise<Sent | nu
   settled(tell<Sent | null>(path, upload, { timeout: UPLOAD_MS }), found);
 
 /** The driver's photo has changed already, so a failure for the passenger doesn't undo it. */
-const follows = (deed: Promise<unknown>, failed: string) =>
-  deed.then(
+const follows = (action: Promise<unknown>, failed: string) =>
+  action.then(
     () => true,
     (failure) => {
       if (failure instanceof AccountLeft) throw failure;

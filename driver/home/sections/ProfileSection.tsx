@@ -8,18 +8,18 @@ import { AccountExits } from '@/driver/home/profile/AccountExits';
 import { ProfileView } from '@/driver/home/profile/ProfileView';
 import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 /** "Perfil", with the sign-out. */
-export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) {
+export function ProfileSection({ data, home }: { data: HomeData; home: HomeStore }) {
   const router = useRouter();
   const { user, biometrics, signOut, updateUser } = useAuth();
   const { isRefused, refusal, question, forgetsDevice } = home.ways.leaving;
-  const isUnknown = !work.driver && !work.lacksDriverSide;
+  const isUnknown = !data.driver && !data.lacksDriverSide;
   // Until the record has arrived, the phone itself knows whether it is at work.
   const tracked = useKept(trackedUnit);
   const isTracking = isUnknown && Boolean(tracked);
-  const mustStay = isRefused(work);
+  const mustStay = isRefused(data);
   async function leave() {
     if (mustStay || isTracking) return showKeltoAlert(refusal);
     if (question && !(await showKeltoConfirm(question))) return undefined;
@@ -33,13 +33,13 @@ export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) 
   }
   if (isUnknown) {
     // The error is shown above. But it must be possible to leave an account that can't be loaded.
-    return work.isLoading || tracked === undefined ? null : (
+    return data.isLoading || tracked === undefined ? null : (
       <AccountExits active={isTracking} biometrics={biometrics} onLogout={leave} />
     );
   }
   return (
     <ProfileView
-      driver={work.driver}
+      driver={data.driver}
       user={user}
       active={mustStay}
       biometrics={biometrics}

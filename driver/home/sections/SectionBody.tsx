@@ -12,7 +12,7 @@ import { BAR_HEIGHT } from '@/driver/home/bar/BottomBar';
 import { BalanceView } from '@/driver/home/money/BalanceView';
 import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount, loadFinance } from '@/driver/home/work/homeAnswers';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { AccountError } from './AccountError';
 import { COLUMN } from './column';
@@ -22,7 +22,7 @@ import { StartSection } from './StartSection';
 import { ZonesSection } from './ZonesSection';
 
 interface Props {
-  work: Work;
+  data: HomeData;
   home: HomeStore;
   unreadAlerts: number;
   /** Opens the operation screen. */
@@ -30,7 +30,7 @@ interface Props {
 }
 
 /** The section that is open, above the bar. */
-export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
+export function SectionBody({ data, home, unreadAlerts, onOperate }: Props) {
   const { styles } = useThemed(sheet);
   const { top, bottom } = useSafeAreaInsets();
   const reduceMotion = useReduceMotion();
@@ -48,15 +48,15 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const error = (
     <AccountError
       section={section}
-      refreshing={work.isAccountLoading}
-      text={work.accountError || (isCut ? 'Sin internet. Estos son tus últimos datos.' : '')}
+      refreshing={data.isAccountLoading}
+      text={data.accountError || (isCut ? 'Sin internet. Estos son tus últimos datos.' : '')}
     />
   );
   const { Notice, marksUnknown } = home.ways;
   const above = (
     <>
       {error}
-      {Notice && <Notice work={work} />}
+      {Notice && <Notice data={data} />}
     </>
   );
   const host = [styles.host, { marginBottom: BAR_HEIGHT + bottom }];
@@ -64,7 +64,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   switch (section) {
     case 'inicio':
       return (
-        <StartSection work={work} home={home} unreadAlerts={unreadAlerts} onOperate={onOperate}>
+        <StartSection data={data} home={home} unreadAlerts={unreadAlerts} onOperate={onOperate}>
           {above}
         </StartSection>
       );
@@ -73,16 +73,16 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
         <ScrolledSection
           key={section}
           page={zones}
-          refreshing={work.isAccountLoading}
+          refreshing={data.isAccountLoading}
           above={above}
         >
-          <ZonesSection work={work} home={home} onOperate={onOperate} onChosen={showNextStep} />
+          <ZonesSection data={data} home={home} onOperate={onOperate} onChosen={showNextStep} />
         </ScrolledSection>
       );
     case 'perfil':
       return (
-        <ScrolledSection key={section} refreshing={work.isAccountLoading} above={above}>
-          <ProfileSection work={work} home={home} />
+        <ScrolledSection key={section} refreshing={data.isAccountLoading} above={above}>
+          <ProfileSection data={data} home={home} />
         </ScrolledSection>
       );
     case 'ganancias':
@@ -92,9 +92,9 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
           {error}
           <BalanceView
             prioritizeDebtPayment={paysDebtFirst}
-            finance={work.finance}
-            error={work.financeError}
-            refreshing={work.isFinanceLoading}
+            finance={data.finance}
+            error={data.financeError}
+            refreshing={data.isFinanceLoading}
             onEditPayout={() => home.set({ sheet: 'payout' })}
             onRefresh={() => void loadFinance()}
           />
@@ -104,14 +104,14 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       return (
         <View style={host}>
           {error}
-          {marksUnknown && !work.activity ? (
-            <NoActivity refreshing={work.isAccountLoading} onRefresh={() => void loadAccount()} />
+          {marksUnknown && !data.activity ? (
+            <NoActivity refreshing={data.isAccountLoading} onRefresh={() => void loadAccount()} />
           ) : (
             <ActivityView
-              activity={work.activity}
-              finance={work.finance}
+              activity={data.activity}
+              finance={data.finance}
               marksUnknown={marksUnknown}
-              refreshing={work.isAccountLoading}
+              refreshing={data.isAccountLoading}
               onBalance={() => home.show('ganancias')}
               onRefresh={() => void loadAccount()}
             />

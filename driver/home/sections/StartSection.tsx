@@ -9,12 +9,12 @@ import { HomeHeader } from '@/driver/home/header/HomeHeader';
 import { homeCreditNotice } from '@/driver/home/header/homeNotices';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import type { HomeStore } from '@/driver/home/ways';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { COLUMN } from './column';
 
 interface Props {
-  work: Work;
+  data: HomeData;
   home: HomeStore;
   unreadAlerts: number;
   onOperate: () => void;
@@ -26,13 +26,13 @@ interface Props {
 const ROOMY_HEIGHT = 860;
 
 /** "Inicio": the driver's name and the dashboard, which fills the window if there is room. */
-export function StartSection({ work, home, unreadAlerts, onOperate, children }: Props) {
+export function StartSection({ data, home, unreadAlerts, onOperate, children }: Props) {
   const { styles } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   const { height } = useWindowDimensions();
-  const { approved, finance, user, driver } = work;
+  const { approved, finance, user, driver } = data;
   const reservation = useHomeReservation(approved, String(user?.id ?? ''));
-  const credit = approved ? creditNotice(work) : null;
+  const credit = approved ? creditNotice(data) : null;
   const isShort = height < ROOMY_HEIGHT || credit !== null || reservation !== null;
   const { levelKey, label, percent } = finance?.commission ?? {};
   const name = driver?.user?.name || user?.name || 'Conductor';
@@ -45,9 +45,9 @@ export function StartSection({ work, home, unreadAlerts, onOperate, children }: 
     >
       <HomeHeader
         firstName={name.trim().split(/\s/)[0] || 'Conductor'}
-        avatarUrl={work.photo}
+        avatarUrl={data.photo}
         // An account that couldn't be loaded isn't one that awaits approval.
-        approved={approved || (!driver && !work.lacksDriverSide)}
+        approved={approved || (!driver && !data.lacksDriverSide)}
         unreadAlerts={unreadAlerts}
         reputationLevelKey={levelKey}
         reputationLabel={label}
@@ -58,7 +58,7 @@ export function StartSection({ work, home, unreadAlerts, onOperate, children }: 
       {children}
       <ScreenReveal style={!isShort && styles.filling}>
         <Dashboard
-          work={work}
+          data={data}
           home={home}
           credit={credit}
           reservation={reservation}
@@ -70,7 +70,7 @@ export function StartSection({ work, home, unreadAlerts, onOperate, children }: 
   );
 }
 
-const creditNotice = ({ finance, financeError }: Pick<Work, 'finance' | 'financeError'>) =>
+const creditNotice = ({ finance, financeError }: Pick<HomeData, 'finance' | 'financeError'>) =>
   homeCreditNotice(
     finance?.financialPolicy ?? null,
     finance?.amountDueToKeltoUsd,

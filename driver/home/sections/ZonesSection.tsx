@@ -7,13 +7,13 @@ import { chooseTrayecto } from '@/driver/home/start/startingDirection';
 import { OperateDock } from '@/driver/home/trayectos/OperateDock';
 import { TrayectosView } from '@/driver/home/trayectos/TrayectosView';
 import type { HomeStore } from '@/driver/home/ways';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 import { TrayectoMapModal } from '@/driver/maps/TrayectoMapModal';
 
 import { tellRunning } from './tellRunning';
 
 interface Props {
-  work: Work;
+  data: HomeData;
   home: HomeStore;
   onOperate: () => void;
   /** Called when the driver has chosen a direction. The next button is at the end of the page. */
@@ -21,10 +21,10 @@ interface Props {
 }
 
 /** "Zonas": the choice of the trayecto, its direction and the unit. */
-export function ZonesSection({ work, home, onOperate, onChosen }: Props) {
+export function ZonesSection({ data, home, onOperate, onChosen }: Props) {
   const busy = useStore(home, (state) => state.busy);
   const [preview, setPreview] = useState<Trayecto | null>(null);
-  const { driver, unit, trayecto, direction, online, paused, active } = work;
+  const { driver, unit, trayecto, direction, online, paused, active } = data;
   // The error is shown above. Until it is gone, the driver's units aren't known.
   if (!driver) return null;
   return (
@@ -34,20 +34,20 @@ export function ZonesSection({ work, home, onOperate, onChosen }: Props) {
         selected={unit}
         online={online}
         paused={paused}
-        trayectos={work.trayectos}
-        coverage={work.coverage}
-        recommendedId={work.recommendedId}
+        trayectos={data.trayectos}
+        coverage={data.coverage}
+        recommendedId={data.recommendedId}
         selectedTrayectoId={trayecto?.id ?? ''}
         selectedWorkZone={direction}
-        workZones={work.zones}
-        isLoading={work.areTrayectosAwaited}
-        loadError={home.ways.listError(work)}
+        workZones={data.zones}
+        isLoading={data.areTrayectosAwaited}
+        loadError={home.ways.listError(data)}
         onChooseUnit={({ id }) =>
           !active || id === unit?.id
             ? home.set({ unitId: id })
             : tellRunning('Finaliza el recorrido actual antes de cambiar de unidad.')
         }
-        onChooseTrayecto={(chosen) => void chooseTrayecto(chosen, work, home, onChosen)}
+        onChooseTrayecto={(chosen) => void chooseTrayecto(chosen, data, home, onChosen)}
         onPreviewTrayecto={setPreview}
       />
       <TrayectoMapModal
@@ -55,7 +55,7 @@ export function ZonesSection({ work, home, onOperate, onChosen }: Props) {
         open={preview !== null}
         trayecto={preview}
         activeUnits={
-          work.coverage.find(({ trayecto: { id } }) => id === preview?.id)?.activeVehicles ?? 0
+          data.coverage.find(({ trayecto: { id } }) => id === preview?.id)?.activeVehicles ?? 0
         }
         onClose={() => setPreview(null)}
       />
@@ -63,11 +63,11 @@ export function ZonesSection({ work, home, onOperate, onChosen }: Props) {
         selected={unit}
         selectedTrayecto={trayecto}
         selectedZone={direction}
-        approved={work.approved}
+        approved={data.approved}
         online={online}
         paused={paused}
         working={busy}
-        hasPhoto={work.photo !== ''}
+        hasPhoto={data.photo !== ''}
         onProfile={() => home.show('perfil')}
         words={home.ways.dockWords}
         onGoHome={home.ways.startsAtOperation ? onOperate : () => home.show('inicio')}

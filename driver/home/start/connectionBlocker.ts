@@ -1,14 +1,14 @@
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import type { HomeStore } from '@/driver/home/ways';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { TELL_NO_UNIT } from './missing';
 import { chooseTrayecto } from './startingDirection';
 
 /** Names the first thing that keeps the driver offline, and leads to where it is fixed. */
-export async function showConnectionBlocker(work: Work, home: HomeStore): Promise<void> {
-  if (home.getState().busy || work.online) return undefined;
-  if (work.driver?.approved !== true) {
+export async function showConnectionBlocker(data: HomeData, home: HomeStore): Promise<void> {
+  if (home.getState().busy || data.online) return undefined;
+  if (data.driver?.approved !== true) {
     return showKeltoAlert({
       title: 'Cuenta pendiente',
       message: 'Administración debe aprobar tu cuenta antes de comenzar a operar.',
@@ -16,8 +16,8 @@ export async function showConnectionBlocker(work: Work, home: HomeStore): Promis
       icon: 'shield-checkmark-outline',
     });
   }
-  if (!work.unit) return showKeltoAlert(TELL_NO_UNIT);
-  if (!work.photo) {
+  if (!data.unit) return showKeltoAlert(TELL_NO_UNIT);
+  if (!data.photo) {
     const answer = await showKeltoActions({
       title: 'Foto requerida',
       message:
@@ -31,7 +31,7 @@ export async function showConnectionBlocker(work: Work, home: HomeStore): Promis
     if (answer === 'profile') home.show('perfil');
     return undefined;
   }
-  if (!work.trayecto) {
+  if (!data.trayecto) {
     const answer = await showKeltoActions({
       title: 'Elige tu trayecto',
       message: 'Selecciona el recorrido que vas a cubrir antes de conectarte.',
@@ -44,6 +44,6 @@ export async function showConnectionBlocker(work: Work, home: HomeStore): Promis
     if (answer === 'choose') home.show('zonas');
     return undefined;
   }
-  if (!work.direction?.remote) return chooseTrayecto(work.trayecto, work, home);
+  if (!data.direction?.remote) return chooseTrayecto(data.trayecto, data, home);
   return undefined;
 }

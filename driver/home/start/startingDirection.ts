@@ -3,7 +3,7 @@ import { haptics } from '@/device/haptics';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { HomeStore } from '@/driver/home/ways';
 import { openDirections } from '@/driver/home/work/choices';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 import { storeWorkZone } from '@/driver/journey/workZones';
 
 import { NO_DIRECTIONS } from './missing';
@@ -11,7 +11,7 @@ import { NO_DIRECTIONS } from './missing';
 /** Selects a trayecto, and asks in which direction the workday starts. */
 export async function chooseTrayecto(
   trayecto: Trayecto,
-  { active, trayecto: current, zones }: Pick<Work, 'active' | 'trayecto' | 'zones'>,
+  { active, trayecto: current, zones }: Pick<HomeData, 'active' | 'trayecto' | 'zones'>,
   home: HomeStore,
   onChosen?: () => void,
 ): Promise<void> {

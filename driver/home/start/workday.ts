@@ -20,7 +20,7 @@ import { location } from '@/device/location';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
 import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
-import type { Work } from '@/driver/home/work/useWork';
+import type { HomeData } from '@/driver/home/work/useHomeData';
 import { endDay } from '@/driver/journey/endDay';
 import { startKeltoJourney, stopKeltoJourney } from '@/driver/journey/journeyInterface';
 import { unitPath } from '@/driver/journey/unitPath';
@@ -41,20 +41,20 @@ const LOOK_MS = 4000;
 const heard = (home: HomeStore) =>
   ensureAlerts((isRegistered) => home.set({ hearsAlerts: isRegistered }));
 
-export const start = (work: Work, home: HomeStore) =>
+export const start = (data: HomeData, home: HomeStore) =>
   startDay(
     {
-      unit: work.unit,
-      trayecto: work.trayecto,
-      direction: work.direction,
-      hasPhoto: work.photo !== '',
-      isTrayectoOpen: work.isTrayectoOpen,
+      unit: data.unit,
+      trayecto: data.trayecto,
+      direction: data.direction,
+      hasPhoto: data.photo !== '',
+      isTrayectoOpen: data.isTrayectoOpen,
     },
     {
       show: home.show,
       tell: showKeltoAlert,
       ask: showKeltoActions,
-      chooseDirection: (trayecto) => chooseTrayecto(trayecto, work, home),
+      chooseDirection: (trayecto) => chooseTrayecto(trayecto, data, home),
       ensureAlerts: () => heard(home),
       setBusy: (busy) => home.set({ busy }),
       prepareTracking,
@@ -85,7 +85,7 @@ export const start = (work: Work, home: HomeStore) =>
     },
   );
 
-export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
+export async function resume({ unit }: Pick<HomeData, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
     await prepareTracking();
@@ -104,7 +104,7 @@ export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Pro
   });
 }
 
-export async function stop({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
+export async function stop({ unit }: Pick<HomeData, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit) return;
   await run(home, 'No pudimos finalizar la jornada', async () => {
     try {

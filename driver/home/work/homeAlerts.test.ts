@@ -1,7 +1,7 @@
 import { phoneWays } from '../phoneWays';
 import { homeAlerts, operationalNotice } from './homeAlerts';
 
-type Work = Parameters<typeof homeAlerts>[0];
+type HomeData = Parameters<typeof homeAlerts>[0];
 const READY = {
   driver: { approved: true },
   unit: { id: 'unit-1' },
@@ -11,14 +11,14 @@ const READY = {
   paused: false,
   finance: null,
   accountError: '',
-} as Work;
+} as HomeData;
 const zone = (figures: object) =>
-  ({ id: 'zone-1', name: 'Tipuro', waitingSeats: 3, ...figures }) as Work['direction'];
+  ({ id: 'zone-1', name: 'Tipuro', waitingSeats: 3, ...figures }) as HomeData['direction'];
 
 const alertsOf = (changes: object, hearsAlerts: boolean | null) =>
   homeAlerts({ ...READY, ...changes }, hearsAlerts, phoneWays.atWorkAlert);
 
-test.each<[string, Partial<Work>, boolean | null, string[]]>([
+test.each<[string, Partial<HomeData>, boolean | null, string[]]>([
   ['nothing to say', {}, null, []],
   ['no approval', { driver: { approved: false } }, null, ['Perfil en revisión']],
   ['no unit', { unit: null }, true, ['Unidad pendiente']],
@@ -51,7 +51,7 @@ test('a liquidation in progress is shown with its amount and status', () => {
     { id: 'paid', status: 'PAID' as const, amountUsd: 3 },
     { id: 'open', status: 'IN_REVIEW' as const, amountUsd: 12.5 },
   ];
-  const finance = { liquidations } as Work['finance'];
+  const finance = { liquidations } as HomeData['finance'];
   expect(alertsOf({ finance }, true)[0]).toMatchObject({
     id: 'liquidation-open',
     body: '$12.50 · En revisión · lunes, miércoles y viernes',

@@ -4,7 +4,7 @@ import type { HomeAlert } from '@/driver/home/header/AlertsModal';
 import { currentLiquidation, withdrawalLabel } from '@/driver/home/money/liquidations';
 import { dateText, usdText } from '@/driver/kit/formats';
 
-import type { Work } from './useWork';
+import type { HomeData } from './useHomeData';
 
 /** The home's own alerts in the list behind the bell. */
 
@@ -14,7 +14,7 @@ export type AtWorkAlert = (
 ) => Pick<HomeAlert, 'tone' | 'title' | 'body' | 'time'>;
 
 type Known = Pick<
-  Work,
+  HomeData,
   | 'driver'
   | 'unit'
   | 'trayecto'
@@ -27,11 +27,11 @@ type Known = Pick<
 >;
 
 export function homeAlerts(
-  work: Known,
+  data: Known,
   hearsAlerts: boolean | null,
   atWorkAlert: AtWorkAlert,
 ): HomeAlert[] {
-  const { driver, unit, trayecto, areTrayectosAwaited, online, paused, finance } = work;
+  const { driver, unit, trayecto, areTrayectosAwaited, online, paused, finance } = data;
   const liquidation = finance && currentLiquidation(finance);
   const alerts: (HomeAlert | false | null | undefined)[] = [
     driver && !driver.approved
@@ -93,7 +93,7 @@ export function homeAlerts(
       body: `${usdText(liquidation.amountUsd)} · ${withdrawalLabel(liquidation.status)} · lunes, miércoles y viernes`,
       time: dateText(liquidation.updatedAt || liquidation.createdAt),
     },
-    demandAlert(work),
+    demandAlert(data),
   ];
   return alerts.filter((alert): alert is HomeAlert => Boolean(alert));
 }
@@ -124,8 +124,8 @@ function demandAlert({ direction, trayecto }: Known): HomeAlert | null {
 }
 
 /** The summary above the alerts. */
-export function operationalNotice(work: Known): string {
-  const { accountError, driver, unit, trayecto, areTrayectosAwaited, online, paused } = work;
+export function operationalNotice(data: Known): string {
+  const { accountError, driver, unit, trayecto, areTrayectosAwaited, online, paused } = data;
   if (accountError) {
     return 'No pudimos actualizar los datos operativos. Reintenta en unos segundos.';
   }

@@ -6,10 +6,10 @@ import { mendMissingJourney } from '@/driver/journey/missingJourney';
 
 import type { HomeStore } from '../ways';
 import { loadAccount } from './homeAnswers';
-import type { Work } from './useWork';
+import type { HomeData } from './useHomeData';
 
 /** "DISPONIBLE" must be true: a unit that is online without a journey gets one, or goes offline. */
-export function useMissingJourney({ unit, lacksJourney }: Work, home: HomeStore): void {
+export function useMissingJourney({ unit, lacksJourney }: HomeData, home: HomeStore): void {
   const busy = useStore(home, (state) => state.busy);
   const lacking = lacksJourney && !busy ? unit : null;
   // Each refresh brings a new object for the same unit. Start again only if these values change.

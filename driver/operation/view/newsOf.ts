@@ -7,7 +7,7 @@ import type { OperationState } from '../state';
  * that it was done, and a request to get off can stay for the whole ride.
  */
 export function newsOf(state: OperationState) {
-  if (state.toast?.from === 'failedDeed') return 'toast';
+  if (state.toast?.from === 'failedAction') return 'toast';
   if (state.paymentAlerts.length > 0) return 'payment';
   if (featuredNotice(state)) return 'notice';
   return state.toast ? 'toast' : 'status';

@@ -4,7 +4,7 @@ import { insist } from '@/core/api/insist';
 import { passengerKeys } from '@/core/data/keys';
 import { within } from '@/core/tools/within';
 
-import { useDeed } from '../kit/useDeed';
+import { useActionWithAlert } from '../kit/useActionWithAlert';
 
 /**
  * After a change, the hearts stay disabled until the new list is there, but at most for this long.
@@ -15,7 +15,7 @@ const LOOK_MS = 4000;
 /** Adds a driver to the favourites, or removes them. */
 export function useFavoriteDriver() {
   const cache = useQueryClient();
-  const { busy, run } = useDeed();
+  const { busy, run } = useActionWithAlert();
   const change = (id: string, isFavorite: boolean) =>
     run(async () => {
       const path = `/client/favorite-drivers/${encodeURIComponent(id)}`;

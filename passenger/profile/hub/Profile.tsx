@@ -109,7 +109,7 @@ export function Profile() {
         />
       </View>
       <LogoutConfirmModal
-        visible={logout.isAsked}
+        visible={logout.isConfirming}
         busy={logout.busy}
         onCancel={logout.cancel}
         onConfirm={logout.confirm}

@@ -41,10 +41,10 @@ export function usePassengerPhoto() {
    * Changes the driver's photo after the passenger's. A failure is reported, but the passenger's
    * new photo stays.
    */
-  async function follow(deed: () => Promise<unknown>, failed: string, news: string) {
+  async function follow(action: () => Promise<unknown>, failed: string, news: string) {
     if (!hasDriverProfile(user)) return;
     try {
-      await deed();
+      await action();
     } catch (failure) {
       console.warn(`[KELTO AVATAR] API de conductor ${failed}`, messageOf(failure));
       setMessage(news);
@@ -97,9 +97,9 @@ export function usePassengerPhoto() {
     await keep({ avatarUrl: null });
   }
 
-  const change = (deed: () => Promise<unknown>) =>
+  const change = (action: () => Promise<unknown>) =>
     void run(() =>
-      deed().catch((failure) => {
+      action().catch((failure) => {
         setPreview(null);
         setMessage(messageOf(failure, 'No pudimos cambiar la foto.'));
       }),

@@ -22,7 +22,7 @@ import { tripTo } from '@/passenger/ride/plan/params';
 import type { RecentPlace } from '@/passenger/trayectos/places/ridePlaces';
 import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
 
-import { useDeed } from '../kit/useDeed';
+import { useActionWithAlert } from '../kit/useActionWithAlert';
 
 const ICONS: Record<string, IconName> = { HOME: 'home', WORK: 'briefcase' };
 
@@ -32,7 +32,7 @@ export function SavedPlacesScreen() {
   const { user } = useAuth();
   const places = useSavedRidePlaces(user?.id);
   const { savedPlaces, recent, isKnown, removeSavedPlace } = places;
-  const { busy, run } = useDeed();
+  const { busy, run } = useActionWithAlert();
   const room = useWordRoom(72);
   const travelTo = (place: SavedPlace | RecentPlace) =>
     router.push({ pathname: '/passenger/(tabs)/routes', params: tripTo(place) });

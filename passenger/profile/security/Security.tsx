@@ -111,7 +111,7 @@ export function SecurityPage() {
         <InlineNotice text="Kelto nunca guarda tu contraseña para el ingreso biométrico. Solo protege una sesión cifrada en este dispositivo." />
       </View>
       <LogoutConfirmModal
-        visible={logout.isAsked}
+        visible={logout.isConfirming}
         busy={logout.busy}
         message="Se eliminará la sesión de este dispositivo. Podrás volver a iniciar sesión cuando quieras."
         onCancel={logout.cancel}

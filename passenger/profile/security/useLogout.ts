@@ -4,19 +4,19 @@ import { useState } from 'react';
 import { useAuth } from '@/core/session/AuthProvider';
 import { useAction } from '@/core/tools/useAction';
 
-import { tellFailure } from '../kit/useDeed';
+import { tellFailure } from '../kit/useActionWithAlert';
 
 /** Asks for a confirmation and then signs out. */
 export function useLogout() {
   const { signOut } = useAuth();
   const router = useRouter();
-  const [isAsked, setIsAsked] = useState(false);
+  const [isConfirming, setIsConfirming] = useState(false);
   const { busy, run } = useAction();
   return {
-    isAsked,
+    isConfirming,
     busy,
-    ask: () => setIsAsked(true),
-    cancel: () => !busy && setIsAsked(false),
+    ask: () => setIsConfirming(true),
+    cancel: () => !busy && setIsConfirming(false),
     confirm: () =>
       void run(async () => {
         try {
@@ -25,7 +25,7 @@ export function useLogout() {
           tellFailure(failure);
           return;
         }
-        setIsAsked(false);
+        setIsConfirming(false);
         router.replace('/');
       }),
   };

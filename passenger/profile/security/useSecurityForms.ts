@@ -4,7 +4,7 @@ import { tell } from '@/core/api/tell';
 import { useAction } from '@/core/tools/useAction';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
-import { useFinalDeed } from './useFinalDeed';
+import { useActionThatSignsOut } from './useActionThatSignsOut';
 
 const EMPTY = { current: '', next: '', repeated: '', confirmation: '' };
 
@@ -15,7 +15,7 @@ export function useSecurityForms() {
   const [form, setForm] = useState<SecurityForm | null>(null);
   const [typed, setTyped] = useState(EMPTY);
   const { busy, error, setError, run } = useAction();
-  const leave = useFinalDeed();
+  const leave = useActionThatSignsOut();
 
   function submitPassword() {
     const { current: currentPassword, next: newPassword, repeated } = typed;

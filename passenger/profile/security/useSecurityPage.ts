@@ -7,8 +7,8 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { messageOf } from '@/core/tools/useAction';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
-import { useDeed } from '../kit/useDeed';
-import { useFinalDeed } from './useFinalDeed';
+import { useActionWithAlert } from '../kit/useActionWithAlert';
+import { useActionThatSignsOut } from './useActionThatSignsOut';
 import { useLogout } from './useLogout';
 
 const PATH = '/client/security';
@@ -31,8 +31,8 @@ export function useSecurityPage() {
     queryKey: ['security'],
     queryFn: () => read<SecurityOverview>(PATH),
   });
-  const finger = useDeed();
-  const { run: attempt } = useDeed();
+  const finger = useActionWithAlert();
+  const { run: attempt } = useActionWithAlert();
 
   async function activate() {
     try {
@@ -62,7 +62,7 @@ export function useSecurityPage() {
       ],
     );
 
-  const leave = useFinalDeed();
+  const leave = useActionThatSignsOut();
 
   const confirmRevoke = () =>
     KeltoAlert.alert(

@@ -9,7 +9,7 @@ import type { RideRequest } from '@/domain/rides';
 import { ridePath } from '../ridePath';
 import { TripAlert, TripCard, TripRow } from './TripCard';
 import { useDropoffDetection } from './useDropoffDetection';
-import { type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripAction } from './useTripAction';
 import { useTripQuestion } from './useTripQuestion';
 
 const OFFER =
@@ -27,7 +27,7 @@ export function PassengerDropoff(props: TripProps) {
   const [hasReported, setReported] = useState(false);
   const [isDetecting, setDetecting] = useState(false);
   const askFirst = useTripQuestion();
-  const { busy, error, perform } = useTripDeed(props, 'No pudimos registrar tu aviso.');
+  const { busy, error, perform } = useTripAction(props, 'No pudimos registrar tu aviso.');
   const isEligible = ride.status === 'PICKED_UP' && ride.quickTarget.flexibleDropoff;
   const isDone = hasReported || isReported(ride);
   const detection = useDropoffDetection(ride.id, isDetecting && isEligible && !isDone, refresh);

@@ -5,7 +5,7 @@ import { canChangeStop, surchargeNote } from './stopChange';
 import { StopChangeSheet } from './StopChangeSheet';
 import { TripCard, TripNote, TripRow } from './TripCard';
 import { useStopChange } from './useStopChange';
-import type { TripProps } from './useTripDeed';
+import type { TripProps } from './useTripAction';
 
 /** Lets a passenger with a free drop-off request a stop off the trayecto, for a surcharge. */
 export function PassengerStopChange(props: TripProps) {

@@ -13,7 +13,7 @@ import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { tellsStop } from '../rideFacts';
 import { ridePath } from '../ridePath';
 import { TripCard } from './TripCard';
-import { type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripAction } from './useTripAction';
 import { useTripQuestion } from './useTripQuestion';
 
 const StopPicker = lazy(() => import('./StopPicker'));
@@ -39,7 +39,7 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const { styles } = useThemed(sheet);
   const room = useWordRoom(110);
   const askFirst = useTripQuestion();
-  const { busy, error, perform } = useTripDeed(trip, 'No se pudo enviar el aviso.');
+  const { busy, error, perform } = useTripAction(trip, 'No se pudo enviar el aviso.');
   const [isPicking, setPicking] = useState(false);
   // The last request, until it succeeds. If the passenger repeats it, it keeps its id, so that the
   // service accepts it only once.

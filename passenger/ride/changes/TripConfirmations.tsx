@@ -16,7 +16,7 @@ import {
   newestConfirmation,
   paymentAnswer,
 } from './tripConfirmation';
-import { type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripAction } from './useTripAction';
 import { useTripQuestion } from './useTripQuestion';
 
 /**
@@ -27,7 +27,7 @@ export function TripConfirmations(props: TripProps) {
   const { ride, refresh } = props;
   const { styles } = useThemed(sheet);
   const askFirst = useTripQuestion();
-  const { busy, error, perform } = useTripDeed(props, 'No pudimos registrar tu respuesta.');
+  const { busy, error, perform } = useTripAction(props, 'No pudimos registrar tu respuesta.');
   const [answered, setAnswered] = useState<Confirmation | null>(null);
   const asksPayment = isPaymentAsked(ride);
   const asksArrival = isArrivalAsked(ride);

@@ -19,7 +19,7 @@ import { PassengerDropoff } from './PassengerDropoff';
 import { PassengerStopChange } from './PassengerStopChange';
 import { PassengerStopRequest } from './PassengerStopRequest';
 import { TripConfirmations } from './TripConfirmations';
-import type { TripProps } from './useTripDeed';
+import type { TripProps } from './useTripAction';
 
 const service = serviceInTests();
 

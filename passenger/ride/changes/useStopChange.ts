@@ -13,7 +13,7 @@ import {
   isLiveProposal,
   shownProposal,
 } from './stopChange';
-import { type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripAction } from './useTripAction';
 
 /** Enough for the name of a saved place, such as "Casa". */
 const SHORTEST_SEARCH = 2;
@@ -27,7 +27,7 @@ export function useStopChange(trip: TripProps) {
   const [address, setAddress] = useState('');
   const [places, setPlaces] = useState<FoundPlace[]>([]);
   const [answered, setAnswered] = useState<Answered | null>(null);
-  const { busy, error, clearError, perform } = useTripDeed(
+  const { busy, error, clearError, perform } = useTripAction(
     trip,
     'No se pudo completar. Actualiza el viaje antes de reintentar.',
   );

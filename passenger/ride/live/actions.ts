@@ -16,8 +16,8 @@ import { ridePath } from '../ridePath';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { callForHelp } from './callForHelp';
 import { canCancel, canSearchAgain, dialled, driverPhoneOf, sosOf } from './figures';
+import type { RideTools } from './rideTools';
 import type { RideDialog } from './state';
-import type { RideWork } from './work';
 
 const ANSWER_MS = 20_000;
 const WAKES_MS = 2000;
@@ -26,8 +26,8 @@ const WAKES_MS = 2000;
  * The passenger's actions during and after a ride. While one is being sent, pressing its button
  * again does nothing.
  */
-export function createRideActions(work: RideWork) {
-  const { store, get, set, say, adoptRide, settle, close, refresh } = work;
+export function createRideActions(tools: RideTools) {
+  const { store, get, set, say, adoptRide, settle, close, refresh } = tools;
 
   const open = (dialog: RideDialog) =>
     set({ dialogs: [...get().dialogs.filter((each) => each !== dialog), dialog] });
@@ -104,9 +104,9 @@ export function createRideActions(work: RideWork) {
   }
 
   async function submitRating() {
-    const { ride, ratingIsSent, rating, comment } = get();
-    if (!ride || ratingIsSent) return;
-    set({ ratingIsSent: true });
+    const { ride, isSendingRating, rating, comment } = get();
+    if (!ride || isSendingRating) return;
+    set({ isSendingRating: true });
     say('');
     try {
       const rated = await tell<RideRequest>(ridePath(ride.id, 'rate'), {
@@ -121,7 +121,7 @@ export function createRideActions(work: RideWork) {
       if (get().ride?.id === ride.id && get().ride?.driverRating) endRating();
       else say(messageOf(failure, 'No pudimos guardar tu calificación.'));
     } finally {
-      set({ ratingIsSent: false });
+      set({ isSendingRating: false });
     }
   }
 
@@ -148,29 +148,29 @@ export function createRideActions(work: RideWork) {
   }
 
   async function activateEmergency() {
-    const { ride, sosIsSent } = get();
-    if (!ride || sosIsSent) return;
+    const { ride, isSendingSos } = get();
+    if (!ride || isSendingSos) return;
     const rideId = ride.id;
     // If a second call for help fails, keep the case of the first one, so that the passenger can
     // still open its chat.
     const known = sosOf(get())?.answer ?? null;
-    set({ sosIsSent: true, sos: { rideId, answer: known, error: '' } });
+    set({ isSendingSos: true, sos: { rideId, answer: known, error: '' } });
     try {
       set({ sos: { rideId, answer: await callForHelp(ride), error: '' } });
     } catch (failure) {
       const error = messageOf(failure, 'No pudimos activar SOS. Intenta nuevamente.');
       set({ sos: { rideId, answer: known, error } });
     } finally {
-      set({ sosIsSent: false });
+      set({ isSendingSos: false });
     }
   }
 
   async function toggleFavoriteDriver() {
-    const { ride, favoriteIsSent, favoriteDriverIds } = get();
+    const { ride, isSendingFavorite, favoriteDriverIds } = get();
     const id = ride?.matchedJourney?.driver?.id;
-    if (!id || favoriteIsSent) return;
+    if (!id || isSendingFavorite) return;
     const isFavorite = favoriteDriverIds.includes(id);
-    set({ favoriteIsSent: true });
+    set({ isSendingFavorite: true });
     try {
       const path = `/client/favorite-drivers/${encodeURIComponent(id)}`;
       await insist(path, {}, { method: isFavorite ? 'DELETE' : 'POST' });
@@ -181,7 +181,7 @@ export function createRideActions(work: RideWork) {
       const isDone = get().favoriteDriverIds.includes(id) !== isFavorite;
       if (!isDone) say(messageOf(failure, 'No pudimos actualizar tus favoritos.'));
     } finally {
-      set({ favoriteIsSent: false });
+      set({ isSendingFavorite: false });
     }
   }
 
@@ -228,7 +228,7 @@ export function createRideActions(work: RideWork) {
     readFavorites,
     callDriver,
     dismissPaidNotice: () => set({ paidNoticeIsWanted: false }),
-    dismissArrival: () => set({ arrivalIsTold: false }),
+    dismissArrival: () => set({ arrivalIsShown: false }),
     toggleWalkMap: () => set({ walkMapIsFree: !get().walkMapIsFree }),
     /**
      * Allows the service to detect by position that the passenger is aboard, and to charge the fare

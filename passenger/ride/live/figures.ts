@@ -167,13 +167,13 @@ export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
  * then, the message bar on the map says it.
  */
 export const showsPaidDialog = (
-  state: Of<'paidNoticeIsWanted' | 'isSeen' | 'ride' | 'dialogs' | 'arrivalIsTold'>,
+  state: Of<'paidNoticeIsWanted' | 'isSeen' | 'ride' | 'dialogs' | 'arrivalIsShown'>,
 ): boolean =>
   state.paidNoticeIsWanted &&
   state.isSeen &&
   state.ride !== null &&
   state.dialogs.length === 0 &&
-  !state.arrivalIsTold;
+  !state.arrivalIsShown;
 
 /**
  * Whether to offer "cancel and search for another vehicle". The new search needs this ride's

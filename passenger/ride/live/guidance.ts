@@ -8,8 +8,8 @@ import { vehiclePointOf } from '../rideFacts';
 import { createDriverEta } from '../walk/driverEta';
 import { createWalkingGuidance } from '../walk/walkingGuidance';
 import { isWalking, passengerPointOf, rideStage, tripTargetOf } from './figures';
+import type { RideTools } from './rideTools';
 import type { LiveRideState } from './state';
-import type { RideWork } from './work';
 
 const FIX_STAYS_MS = 15_000;
 const TRIP_EVERY_MS = 15_000;
@@ -19,7 +19,7 @@ const TRIP_EVERY_MS = 15_000;
  * trip. They are only loaded while a screen with the ride is in front. Behind other screens, the
  * last ones are kept.
  */
-export function followGuidance({ store, get, set }: RideWork): () => void {
+export function followGuidance({ store, get, set }: RideTools): () => void {
   const eta = createDriverEta((next) => set({ eta: next }));
   const walk = createWalkingGuidance({
     recentFix: () => {
@@ -55,7 +55,7 @@ export function followGuidance({ store, get, set }: RideWork): () => void {
 }
 
 /** Loads the trip's route at most every 15 seconds, however often the vehicle moves. */
-function followTrip({ store, set }: Pick<RideWork, 'store' | 'set'>): () => void {
+function followTrip({ store, set }: Pick<RideTools, 'store' | 'set'>): () => void {
   let askedAt = -Infinity;
 
   async function ask(from: Coordinates, to: Coordinates, isWanted: () => boolean) {

@@ -337,7 +337,7 @@ test('the payment dialog waits until the passenger has closed the one about the 
   arriveAtPickup(service.world, own);
   await live.actions.refresh();
   live.look();
-  await until(() => ride().arrivalIsTold);
+  await until(() => ride().arrivalIsShown);
   live.adoptRide({ ...ride().ride!, paymentStatus: 'PAID' });
   expect(ride().paidNoticeIsWanted).toBe(true);
   expect(showsPaidDialog(ride())).toBe(false);

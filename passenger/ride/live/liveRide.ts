@@ -12,8 +12,8 @@ import { followNews } from './notices';
 import { followPaymentOrder } from './paymentOrder';
 import { followPickup } from './pickupPosition';
 import { createRideChannel } from './rideChannel';
+import type { RideTools } from './rideTools';
 import { createLiveRideStore } from './state';
-import type { RideWork } from './work';
 
 const CLOCK_MS = 1000;
 
@@ -27,7 +27,7 @@ export function createLiveRide() {
   const { getState: get, setState: set } = store;
   const adoption = createAdoption(store);
   const following = createFollowing(store, adoption);
-  const work: RideWork = {
+  const tools: RideTools = {
     store,
     get,
     set,
@@ -36,7 +36,7 @@ export function createLiveRide() {
     ...adoption,
     adoptRide: following.adoptRide,
   };
-  const actions = createRideActions(work);
+  const actions = createRideActions(tools);
   const channel = createRideChannel();
   let users = 0;
   let viewers = 0;
@@ -55,10 +55,10 @@ export function createLiveRide() {
       }),
       channel.open(),
       following.followRide(),
-      followPickup(work),
-      followPaymentOrder(work),
-      followGuidance(work),
-      followNews(work),
+      followPickup(tools),
+      followPaymentOrder(tools),
+      followGuidance(tools),
+      followNews(tools),
       followConnectionMessages(
         store,
         ({ message }) => message,

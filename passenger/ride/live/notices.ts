@@ -6,8 +6,8 @@ import { codeOf } from '@/domain/tripPayment';
 import { stageForRide } from '../stage';
 import { refreshTripsAndMoney } from './adoption';
 import { canCancel, isAtMeetingPoint } from './figures';
+import type { RideTools } from './rideTools';
 import type { LiveRideState } from './state';
-import type { RideWork } from './work';
 
 const RECENT_MS = 90_000;
 const PAID_KNOCK = [0, 140];
@@ -18,7 +18,7 @@ const ARRIVAL_KNOCK = [0, 650, 220, 650, 220, 900];
  * Tells the passenger, once for each ride, that it is paid, that they have reached the meeting
  * point, that the driver is there, and that they can rate the trip.
  */
-export function followNews({ store, get, set }: RideWork): () => void {
+export function followNews({ store, get, set }: RideTools): () => void {
   let paidSeen: { rideId: string; paid: boolean } | null = null;
   let metRideId = '';
   let arrivedRideId = '';
@@ -66,10 +66,10 @@ export function followNews({ store, get, set }: RideWork): () => void {
       store,
       ({ ride }) => (ride && stageForRide(ride) === 'DRIVER_ARRIVED' ? ride.id : ''),
       (rideId) => {
-        if (!rideId) set({ arrivalIsTold: false });
+        if (!rideId) set({ arrivalIsShown: false });
         else if (rideId !== arrivedRideId) {
           arrivedRideId = rideId;
-          set({ arrivalIsTold: true });
+          set({ arrivalIsShown: true });
           haptics.vibrate(ARRIVAL_KNOCK);
         }
       },

@@ -5,8 +5,8 @@ import type { RidePaymentOrder } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
 import { ridePath } from '../ridePath';
+import type { RideTools } from './rideTools';
 import type { LiveRideState } from './state';
-import type { RideWork } from './work';
 
 const PAUSE_MS = 5000;
 
@@ -29,7 +29,7 @@ type FullOrder = Extract<RidePaymentOrder, { id: string }>;
  * Once the ride is paid, the order is read in any case. Otherwise, a passenger with a bad
  * connection could come back to an order that still looks open, and pay a second time.
  */
-export function followPaymentOrder({ store, get, set }: RideWork): () => void {
+export function followPaymentOrder({ store, get, set }: RideTools): () => void {
   function begin([rideId, isNeeded]: ReturnType<typeof dependsOn>) {
     if (!rideId) {
       set({ order: null, orderError: '', orderIsLoading: false });

@@ -9,8 +9,8 @@ import { WALK_GPS_DISTANCE, WALK_GPS_INTERVAL } from '@/passenger/maps/walkingMo
 
 import { ridePath } from '../ridePath';
 import { isPassengerAwaitingPickup } from './awaitingPickup';
+import type { RideTools } from './rideTools';
 import type { LiveRideState, PickupFix } from './state';
-import type { RideWork } from './work';
 
 const POST_EVERY_MS = 4500;
 const TASK_POSTED_MS = 9000;
@@ -40,8 +40,8 @@ export function pickupFix(reading: Reading, rideId: string, last: PickupFix | nu
  * Sends the passenger's position to Kelto while they wait, and keeps it to show how far the
  * walk still is.
  */
-export function followPickup(work: RideWork): () => void {
-  const { store, get, set, adoptRide } = work;
+export function followPickup(tools: RideTools): () => void {
+  const { store, get, set, adoptRide } = tools;
 
   function begin([rideId, , , isDemo]: ReturnType<typeof dependsOn>) {
     if (!rideId) return undefined;

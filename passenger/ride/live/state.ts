@@ -78,16 +78,16 @@ export interface LiveRideState {
   /**
    * Whether to show that the driver is waiting. False again once the passenger has dismissed it.
    */
-  arrivalIsTold: boolean;
+  arrivalIsShown: boolean;
   cancelReason: CancelReason | '';
   cancelling: boolean;
   rating: number;
   comment: string;
-  ratingIsSent: boolean;
+  isSendingRating: boolean;
   sos: { rideId: string; answer: EmergencyCase | null; error: string } | null;
-  sosIsSent: boolean;
+  isSendingSos: boolean;
   favoriteDriverIds: readonly string[];
-  favoriteIsSent: boolean;
+  isSendingFavorite: boolean;
 }
 
 /** The rating that is selected at first. */
@@ -119,14 +119,14 @@ const atFirst = (): LiveRideState => ({
   eta: null,
   tripRoute: null,
   dialogs: [],
-  arrivalIsTold: false,
+  arrivalIsShown: false,
   cancelReason: '',
   cancelling: false,
   rating: BEST_RATING,
   comment: '',
-  ratingIsSent: false,
+  isSendingRating: false,
   sos: null,
-  sosIsSent: false,
+  isSendingSos: false,
   favoriteDriverIds: [],
-  favoriteIsSent: false,
+  isSendingFavorite: false,
 });

@@ -8,18 +8,18 @@ import { isCompletedRide } from '../stage';
 import type { Destinations } from './destinations';
 import type { Handovers } from './handovers';
 import type { Origin } from './origin';
+import type { PlanTools } from './planTools';
 import { isQuickDock, isQuoteValid } from './quoteFigures';
 import type { Quotes } from './quotes';
 import { NO_CHOICES, type Step } from './state';
 import { losesPickup, takenOver } from './takenOver';
-import type { PlanWork } from './work';
 
 /**
  * After this time, a plan is outdated: the passenger has probably made the trip in some other way.
  */
 export const LONG_AWAY_MS = 2 * 3_600_000;
 
-interface Tools {
+interface Parts {
   quotes: Quotes;
   origin: Origin;
   destinations: Destinations;
@@ -32,9 +32,9 @@ interface Tools {
  * What remains of a plan after a ride. If the ride ended without a trip, the passenger can request
  * the same one again. After a trip, nothing remains.
  */
-export function createAfterRide(work: PlanWork, tools: Tools) {
-  const { live, get, set } = work;
-  const { quotes, origin, destinations, handovers, isInFront } = tools;
+export function createAfterRide(tools: PlanTools, parts: Parts) {
+  const { live, get, set } = tools;
+  const { quotes, origin, destinations, handovers, isInFront } = parts;
 
   /** The last ride that the plan has followed. */
   let followed = {

@@ -9,12 +9,12 @@ import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 import { finiteLatLng, shortAddress } from '../places';
 import { isLiveRideRequest } from '../stage';
 import type { HandedPlace } from './params';
+import type { PlanTools } from './planTools';
 import type { Quotes } from './quotes';
 import { NO_DESTINATION, type PlaceSuggestion, type PlannerPlace, type PlanState } from './state';
 import type { PlaceChip } from './suggestions';
 import type { Terms } from './terms';
 import { createWay, NO_ROUTE } from './way';
-import type { PlanWork } from './work';
 
 const CHOSEN = 'Destino seleccionado';
 const UNNAMED =
@@ -30,10 +30,10 @@ interface FoundPlace {
 export type Destinations = ReturnType<typeof createDestinations>;
 
 /** Where the passenger wants to go. Only the last choice counts. */
-export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms) {
-  const { live, get, set, say } = work;
+export function createDestinations(tools: PlanTools, quotes: Quotes, terms: Terms) {
+  const { live, get, set, say } = tools;
   const choices = createNewest();
-  const way = createWay(work, quotes, terms, choices);
+  const way = createWay(tools, quotes, terms, choices);
   const { routeThenQuote } = way;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
@@ -215,7 +215,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     say('');
     try {
       const { address, placeId, latitude: lat, longitude: lng } = destination;
-      await work.doors().saveCustomPlace({ label, address, placeId, lat, lng });
+      await tools.doors().saveCustomPlace({ label, address, placeId, lat, lng });
       set({ saveFormIsOpen: false, saveName: '' });
     } catch (failure) {
       say(messageOf(failure, 'No pudimos guardar el lugar.'));

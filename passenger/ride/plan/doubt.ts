@@ -6,8 +6,8 @@ import { readActiveRide } from '../activeRide';
 import { canCancel } from '../live/figures';
 import type { LiveRide } from '../live/liveRide';
 import { isLiveRideRequest } from '../stage';
+import type { PlanTools } from './planTools';
 import type { PlanState } from './state';
-import type { PlanWork } from './work';
 
 export const UNCONFIRMED =
   'No podemos confirmar si tu solicitud llegó a Kelto. Revisa tu conexión y pulsa de nuevo para consultar su estado; no duplicaremos el viaje.';
@@ -51,7 +51,7 @@ export async function cancelGivenUp({ store, actions }: LiveRide, quoteId: strin
  * Keeps asking the service what became of a request whose answer was lost. The passenger doesn't
  * need to press anything.
  */
-export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
+export function followDoubt({ store, live, get, set, say }: PlanTools): () => void {
   function end(message: string) {
     const isOurs = [UNCONFIRMED, STILL_UNCONFIRMED].includes(get().message);
     if (isOurs) say(message);

@@ -8,18 +8,18 @@ import { isLiveRideRequest } from '../stage';
 import type { Destinations } from './destinations';
 import type { Origin } from './origin';
 import { NO_ADDRESS, NO_CUSTOM_PICKUP, type PlannerParams } from './params';
+import type { PlanTools } from './planTools';
 import { isExclusive, isQuickDock, isServerDemo } from './quoteFigures';
 import type { Quotes } from './quotes';
 import { NO_CHOICES, NO_DESTINATION, type PlannerPlace, type PlanState } from './state';
-import type { PlanWork } from './work';
 
-interface Tools {
+interface Parts {
   quotes: Quotes;
   origin: Origin;
   destinations: Destinations;
   isBusy(): boolean;
   /** Empties the plan, but keeps the message about the last ride. */
-  beginAnew(): void;
+  beginAgain(): void;
 }
 
 const sameValue = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -29,10 +29,10 @@ const sameValue = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringi
  * only once.
  */
 export function createHandovers(
-  work: PlanWork,
-  { quotes, origin, destinations, isBusy, beginAnew }: Tools,
+  tools: PlanTools,
+  { quotes, origin, destinations, isBusy, beginAgain }: Parts,
 ) {
-  const { store, live, get, set, say } = work;
+  const { store, live, get, set, say } = tools;
   /**
    * The nonces received so far. Going back in a browser leads to an old address, which must not
    * empty the plan again.
@@ -77,12 +77,12 @@ export function createHandovers(
     heard.add(params.quickNonce);
     const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
     const isFree = !hasLiveRide() && !isBusy();
-    if (isNewNonce && !isAimed && isFree) beginAnew();
+    if (isNewNonce && !isAimed && isFree) beginAgain();
     const { q, qPlace } = params;
     if (q && q !== before.q) {
       if (isFree) {
         uncover();
-        beginAnew();
+        beginAgain();
         if (qPlace) {
           const { latitude: lat, longitude: lng } = qPlace.point;
           const place = { label: qPlace.label, address: q, lat, lng };
@@ -90,7 +90,7 @@ export function createHandovers(
         } else destinations.typeDestination(q);
       }
       // Clear it, so that the same saved place counts as new when it is tapped again.
-      work.doors().setParams(NO_ADDRESS);
+      tools.doors().setParams(NO_ADDRESS);
     }
 
     const aim = ({ quickNonce, quickUnitId, demoUnitId }: PlannerParams) => [
@@ -157,7 +157,7 @@ export function createHandovers(
       paymentIsChosen: payment !== null,
     });
     void origin.locateOrigin(true);
-    work.doors().setParams(NO_CUSTOM_PICKUP);
+    tools.doors().setParams(NO_CUSTOM_PICKUP);
   }
 
   /** Restores the pending wishes, which choosing a destination has cleared. */

@@ -5,8 +5,8 @@ import { getLocationResult, getSharedLocationResult } from '@/passenger/maps/dev
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
 import { isValidCoordinate, shortAddress } from '../places';
+import type { PlanTools } from './planTools';
 import { isQuoteValid } from './quoteFigures';
-import type { PlanWork } from './work';
 
 const HERE = 'Tu ubicación actual';
 const NOT_FOUND = 'No pudimos obtener tu ubicación. Toca GPS para reintentar.';
@@ -23,7 +23,7 @@ const SAME_ONCE_PRICED_METERS = 60;
 const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 
 /** The pickup: the phone's position, until the passenger chooses a place on the map. */
-export function createOrigin({ get, set }: PlanWork) {
+export function createOrigin({ get, set }: PlanTools) {
   /**
    * Leaving the screen also ends the search for a position, so that a late one doesn't move the
    * pickup of a planned trip.

@@ -15,6 +15,7 @@ import { followDoubt } from './doubt';
 import { createHandovers } from './handovers';
 import { createOrigin } from './origin';
 import { NOTHING_HANDED, type PlannerParams } from './params';
+import type { PlannerDoors, PlanTools } from './planTools';
 import { isQuickDock, isQuoteValid } from './quoteFigures';
 import { createQuotes } from './quotes';
 import { createRequest } from './request';
@@ -22,7 +23,6 @@ import { createPlanStore, type PlanState, type Step } from './state';
 import { nextStep } from './steps';
 import { followTyping } from './suggestions';
 import { createTerms } from './terms';
-import type { PlannerDoors, PlanWork } from './work';
 
 const CLOCK_MS = 1000;
 
@@ -40,7 +40,7 @@ interface Options {
 export function createPlanner({ userId, isDirect = false, live, doors }: Options) {
   const store = createPlanStore(isDirect, userId);
   const { getState: get, setState: set } = store;
-  const work: PlanWork = {
+  const tools: PlanTools = {
     store,
     live,
     doors,
@@ -51,24 +51,24 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       if (live.store.getState().message) live.actions.say('');
     },
   };
-  const terms = createTerms(work);
-  const quotes = createQuotes(work, terms);
-  const origin = createOrigin(work);
-  const destinations = createDestinations(work, quotes, terms);
-  const request = createRequest(work, quotes, terms);
-  const handovers = createHandovers(work, {
+  const terms = createTerms(tools);
+  const quotes = createQuotes(tools, terms);
+  const origin = createOrigin(tools);
+  const destinations = createDestinations(tools, quotes, terms);
+  const request = createRequest(tools, quotes, terms);
+  const handovers = createHandovers(tools, {
     quotes,
     origin,
     destinations,
     isBusy: request.isBusy,
-    beginAnew,
+    beginAgain,
   });
-  const { say } = work;
+  const { say } = tools;
   const shownRide = () => live.store.getState().ride;
   let isInFront = false;
   /** When the passenger last looked at this screen, and how the last ride had ended by then. */
   let left: { at: number; end: RideEnd | null } | null = null;
-  const { forgetPlan, followRides } = createAfterRide(work, {
+  const { forgetPlan, followRides } = createAfterRide(tools, {
     quotes,
     origin,
     destinations,
@@ -77,7 +77,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   });
 
   /** Starts an empty plan for another trip, but keeps the message about the last ride. */
-  function beginAnew() {
+  function beginAgain() {
     if (!get().demo) quotes.forgetDemo();
     forgetPlan({ keepsNews: true });
   }
@@ -260,9 +260,9 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         () => clearInterval(clock),
         live.start(),
         quotes.followWishes(),
-        followTyping(work),
+        followTyping(tools),
         handovers.followHandovers(),
-        followDoubt(work),
+        followDoubt(tools),
         followConnectionMessages(
           store,
           ({ message }) => message,

@@ -9,6 +9,7 @@ import type { QuoteQuestion } from '@/domain/rides';
 
 import type { LiveRideState } from '../live/state';
 import { whereThePhoneIs } from './phonePlace';
+import type { PlanTools } from './planTools';
 import type { Quote } from './quote';
 import {
   currentKey,
@@ -22,7 +23,6 @@ import {
 } from './quoteFigures';
 import type { PlannerPlace, PlanState } from './state';
 import type { Terms } from './terms';
-import type { PlanWork } from './work';
 
 const SETTLED_MS = 350;
 const UNKNOWN = 'No pudimos cotizar.';
@@ -50,7 +50,7 @@ export type Quotes = ReturnType<typeof createQuotes>;
  * last answer counts.
  */
 export function createQuotes(
-  { store, live, get, set, say }: PlanWork,
+  { store, live, get, set, say }: PlanTools,
   { handleTermsRequired }: Terms,
 ) {
   const questions = createNewest();

@@ -9,6 +9,7 @@ import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain, PRICE_OVER } from './agreement';
 import { cancelGivenUp, STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
 import { whereThePhoneIs } from './phonePlace';
+import type { PlanTools } from './planTools';
 import type { Quote } from './quote';
 import {
   currentKey,
@@ -29,7 +30,6 @@ import {
 import { askForQuote, isDemoQuote, isTooFar, type Quotes } from './quotes';
 import type { PlanState, Step } from './state';
 import type { Terms } from './terms';
-import type { PlanWork } from './work';
 
 const CREATE_MS = 18_000;
 const RECOVERED = 'Recuperamos tu solicitud anterior; no creamos otra.';
@@ -53,8 +53,8 @@ const OTHER_IS_ACTIVE = 'Ya tienes una solicitud activa. Revisa su estado antes 
  * confirmed. While it is unconfirmed, `followDoubt` keeps looking for its ride, and the next press
  * looks for it first.
  */
-export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
-  const { get, set, say, live } = work;
+export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
+  const { get, set, say, live } = tools;
   let attempt: Attempt | null = null;
 
   /** Whether the passenger still wants what they have confirmed. */
@@ -274,7 +274,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       return;
     }
     if (requested.ride.demo || params.quickFlexible || !destination) return;
-    await work
+    await tools
       .doors()
       .remember({ address: destination.address, ...pointOf(destination) })
       .catch(() => undefined);

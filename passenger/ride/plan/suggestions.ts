@@ -7,8 +7,8 @@ import type { SavedPlace } from '@/domain/passengers';
 import type { RecentPlace } from '@/passenger/trayectos/places/ridePlaces';
 
 import { finiteLatLng } from '../places';
+import type { PlanTools } from './planTools';
 import type { PlaceSuggestion, PlanState } from './state';
-import type { PlanWork } from './work';
 
 /**
  * Places to choose from: saved ones, the latest destination, and suggestions for the typed text.
@@ -45,7 +45,7 @@ export function isSamePlace(one: RecentPlace, other: RecentPlace): boolean {
 }
 
 /** Asks for suggestions when the passenger pauses typing. Only those for the latest text count. */
-export function followTyping({ store, get, set }: PlanWork): () => void {
+export function followTyping({ store, get, set }: PlanTools): () => void {
   function suggest([isSearching, query]: ReturnType<typeof searching>) {
     if (!isSearching) {
       set({ suggestions: [], isSuggesting: false, searchProblem: '' });

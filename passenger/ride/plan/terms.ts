@@ -4,13 +4,13 @@ import { messageOf } from '@/core/tools/useAction';
 import type { LegalConsent } from '@/domain/legal';
 import { passengerTerms, readLegalStatus } from '@/passenger/kit/passengerTerms';
 
-import type { PlanWork } from './work';
+import type { PlanTools } from './planTools';
 
 /**
  * Passengers must accept the terms before they can request a ride. Once they have, the request
  * isn't repeated automatically, because the price may have changed.
  */
-export function createTerms({ get, set, say }: Pick<PlanWork, 'get' | 'set' | 'say'>) {
+export function createTerms({ get, set, say }: Pick<PlanTools, 'get' | 'set' | 'say'>) {
   async function ask() {
     const rows = await readLegalStatus();
     if (!Array.isArray(rows)) {

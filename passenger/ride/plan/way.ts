@@ -6,10 +6,10 @@ import { type Coordinates, metersBetween } from '@/domain/coordinates';
 
 import { askDirections } from '../directions';
 import { isLiveRideRequest } from '../stage';
+import type { FindRoute, PlanTools } from './planTools';
 import type { Quotes } from './quotes';
 import type { PlannerPlace, PlanState } from './state';
 import type { Terms } from './terms';
-import type { FindRoute, PlanWork } from './work';
 
 export const NO_ROUTE = 'No pudimos calcular el viaje.';
 
@@ -35,12 +35,12 @@ export const isWayMissing = ({ destination, route, isRouting, stage, params }: P
  * destination, since only the last one counts.
  */
 export function createWay(
-  work: PlanWork,
+  tools: PlanTools,
   quotes: Quotes,
   terms: Terms,
   choices: ReturnType<typeof createNewest>,
 ) {
-  const { live, get, set, say } = work;
+  const { live, get, set, say } = tools;
   let routedFrom: Coordinates | null = null;
   /**
    * Whether the passenger has already sent a request, with the previous route. It asks for its own
@@ -154,14 +154,14 @@ export function createWay(
           if (isReachable) void retryRoute();
         }),
         follow(
-          work.store,
+          tools.store,
           ({ originIsKnown }) => originIsKnown,
           (isKnown) => {
             if (isKnown) void retryRoute();
           },
         ),
         follow(
-          work.store,
+          tools.store,
           // If the passenger chooses a destination at once, their new position often arrives while
           // the first route is still loading. So check again when the stage changes.
           ({ origin, stage }) => [origin, stage] as const,

@@ -84,7 +84,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
   }
 
   /** After a change of step or path: clear the highlight and measure the new target. */
-  function lookAnew() {
+  function measureAgain() {
     measurement += 1;
     lookAgain.forEach(clearTimeout);
     lookAgain = [];
@@ -98,7 +98,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
     const step = TOUR_STEPS[index];
     if (!step) return;
     set({ step: index });
-    lookAnew();
+    measureAgain();
     if (step.tab !== place.tab) openTab(step.tab);
   }
 
@@ -137,7 +137,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
       return;
     }
     set({ step: null });
-    lookAnew();
+    measureAgain();
     if (!place.userId) return;
     const key = tourKey(place.userId);
     attempted.add(key);
@@ -165,7 +165,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
         if (pendingKey) attempted.delete(pendingKey);
         callOffStart();
       }
-      if (hasMoved) lookAnew();
+      if (hasMoved) measureAgain();
     },
 
     close() {

@@ -209,10 +209,10 @@ function useProximityAlerts() {
     { latitude: lat, longitude: lng }: { latitude: number; longitude: number },
   ) =>
     run(async () => {
-      const deed = isSet
+      const action = isSet
         ? tell(`${ALERTS}/${encodeURIComponent(unitId)}`, {}, { method: 'DELETE' })
         : tell(ALERTS, { unitId, lat, lng, radiusMeters: NEAR_METERS });
-      await settled(deed, async () => {
+      await settled(action, async () => {
         const isThere = (await readAlerts()).some((alert) => alert.unitId === unitId);
         return isThere === isSet ? undefined : true;
       });

@@ -33,7 +33,7 @@ export interface Report {
  * A short time limit, since the sheet is blocked in the meantime. Loading the order again shows
  * what became of the action.
  */
-const DEED = { timeout: 12_000 };
+const OPTIONS = { timeout: 12_000 };
 
 const ORDER_KEY = ['recharge-order'];
 /** Expired orders are followed, too: a late transfer may still arrive, and mustn't be repeated. */
@@ -107,7 +107,7 @@ export function useRecharge() {
   const dropLook = () => cache.cancelQueries({ queryKey: ORDER_KEY });
 
   /** Goes back to the choice of the amount. */
-  function startAnew() {
+  function startAgain() {
     setError('');
     setOrderId(null);
     cache.removeQueries({ queryKey: ORDER_KEY });
@@ -120,7 +120,7 @@ export function useRecharge() {
       if (issue) throw new Error(issue);
       const before = summary.data?.recharges?.lastOrder?.id;
       try {
-        take(await tell('/client/recharge-orders', orderInput(typed, amount.currency), DEED));
+        take(await tell('/client/recharge-orders', orderInput(typed, amount.currency), OPTIONS));
       } catch (failure) {
         // The order may exist although its answer was lost, and may even be paid already. The
         // summary knows its id.
@@ -148,7 +148,7 @@ export function useRecharge() {
             bank: bank.trim(),
             ...(phone && { senderPhone: phone }),
           },
-          DEED,
+          OPTIONS,
         ),
       );
     }, 'No pudimos reportar el pago.');
@@ -158,21 +158,21 @@ export function useRecharge() {
     if (!order.data || !readOrder(order.data, serviceNow()).isPayable) return;
     await run(async () => {
       await dropLook();
-      follow(await tell(pathOf(order.data.id), {}, { ...DEED, method: 'DELETE' }));
-      startAnew();
+      follow(await tell(pathOf(order.data.id), {}, { ...OPTIONS, method: 'DELETE' }));
+      startAgain();
     }, 'No pudimos cancelar la orden.');
   }
 
   return {
     isOpen,
     open() {
-      startAnew();
+      startAgain();
       setIsOpen(true);
     },
     // Keep the order, since it is still visible while the sheet slides away.
     close: () => setIsOpen(false),
     again() {
-      startAnew();
+      startAgain();
       refreshPaymentData();
     },
     detects: order.data?.automaticDetection ?? summary.data?.payments?.automaticDetection === true,

@@ -48,8 +48,8 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
    * Starts the action before closing this dialog. Otherwise the next passenger's request to get off
    * would open next to its question.
    */
-  const closeFor = (deed: () => unknown) => () => {
-    void deed();
+  const closeFor = (action: () => unknown) => () => {
+    void action();
     closePassenger();
   };
   const drop = closeFor(() => dropoff && dropAnywhere(requestId, dropoff.id));

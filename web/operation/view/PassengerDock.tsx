@@ -12,7 +12,7 @@ import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
 import { canAct, topNotice } from '../figures';
-import { pleaToStop } from '../pleas';
+import { instructionToStop } from '../instructions';
 import { useActions, useDay } from './context';
 
 /** The passengers who are aboard or still to be picked up, and whether they have paid. */
@@ -56,8 +56,8 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { passengerName, passengerAvatarUrl, seats, riders, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const stage = stageOf(passenger);
-  const plea = useDay((state) => pleaToStop(state));
-  const open = () => (mayOpen ? selectPassenger(requestId) : say(plea));
+  const instruction = useDay((state) => instructionToStop(state));
+  const open = () => (mayOpen ? selectPassenger(requestId) : say(instruction));
   return (
     <Press
       accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${paymentState(passenger)}${stage && `, ${stage}`}`}

@@ -39,7 +39,7 @@ export function ArrivalDialog() {
   const { dismissArrival, callDriver } = useRideActions();
   const isOpen = useRide(
     (state) =>
-      state.arrivalIsTold && !showsLiveView(state) && rideStage(state) === 'DRIVER_ARRIVED',
+      state.arrivalIsShown && !showsLiveView(state) && rideStage(state) === 'DRIVER_ARRIVED',
   );
   const { plate, model, color, photo } = useRide(({ ride }) => vehicleOf(ride));
   const driver = useRide(({ ride }) => ride?.matchedJourney?.driver?.user?.name);

@@ -23,7 +23,7 @@ export function RatingSheet() {
   );
   const rating = useRide((state) => state.rating);
   const comment = useRide((state) => state.comment);
-  const isSending = useRide(({ ratingIsSent }) => ratingIsSent);
+  const isSending = useRide(({ isSendingRating }) => isSendingRating);
   const message = useRide((state) => state.message);
   return (
     <Sheet

@@ -18,7 +18,7 @@ export function SafetyDialog() {
   const isOpen = useRide(({ dialogs }) => dialogs.includes('safety'));
   const sos = useRide(sosOf);
   const { answer, error } = sos ?? {};
-  const isSending = useRide(({ sosIsSent }) => sosIsSent);
+  const isSending = useRide(({ isSendingSos }) => isSendingSos);
   const { data: profile } = useClientProfile();
   if (!isOpen) return null;
   // From the first call for help on, even if it fails: without mobile data, the phone can still make

@@ -87,7 +87,7 @@ export function FavoriteButton() {
   const { toggleFavoriteDriver } = useRideActions();
   const id = useRide(({ ride }) => ride?.matchedJourney?.driver?.id);
   const isFavorite = useRide(({ favoriteDriverIds }) => favoriteDriverIds.includes(id ?? ''));
-  const isSending = useRide(({ favoriteIsSent }) => favoriteIsSent);
+  const isSending = useRide(({ isSendingFavorite }) => isSendingFavorite);
   if (!id) return null;
   return (
     <IconButton

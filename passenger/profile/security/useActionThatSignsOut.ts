@@ -17,11 +17,11 @@ interface Farewell {
  * For actions that end every session of the account. The user is signed out at once, and a dialog
  * above the sign-in screen says what has happened.
  */
-export function useFinalDeed() {
+export function useActionThatSignsOut() {
   const { signOutBy } = useAuth();
   const router = useRouter();
-  return async (deed: () => Promise<unknown>, farewell: Farewell) => {
-    await signOutBy(() => settled(deed(), isOver));
+  return async (action: () => Promise<unknown>, farewell: Farewell) => {
+    await signOutBy(() => settled(action(), isOver));
     router.replace('/');
     void showKeltoAlert({ tone: 'success', buttonText: 'Continuar', ...farewell });
   };

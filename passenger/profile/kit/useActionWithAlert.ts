@@ -8,7 +8,7 @@ export const tellFailure = (failure: unknown) =>
  * Runs one action at a time, for pages without a place for its failure. A dialog reports it
  * instead.
  */
-export function useDeed() {
+export function useActionWithAlert() {
   const { busy, run } = useAction();
-  return { busy, run: (deed: () => Promise<unknown>) => run(() => deed().catch(tellFailure)) };
+  return { busy, run: (action: () => Promise<unknown>) => run(() => action().catch(tellFailure)) };
 }

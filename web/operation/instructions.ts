@@ -8,7 +8,7 @@ import type { WebState } from './state';
  * What the driver has to do before an action is possible. The message disappears by itself once
  * that is done.
  */
-export const PLEAS = {
+export const INSTRUCTIONS = {
   connect: 'Abre el mapa de nuevo y comprueba tu conexión.',
   stop: 'Detén el vehículo para ver los detalles del pasajero.',
   position: 'Espera una ubicación más precisa.',
@@ -16,11 +16,13 @@ export const PLEAS = {
 };
 
 /** Ask the driver to stop only if the position is certain, since they may have parked already. */
-export const pleaToStop = ({ fix }: Pick<WebState, 'fix'>, stop: string = PLEAS.stop) =>
-  isSureFix(fix, serviceNow()) ? stop : PLEAS.position;
+export const instructionToStop = (
+  { fix }: Pick<WebState, 'fix'>,
+  stop: string = INSTRUCTIONS.stop,
+) => (isSureFix(fix, serviceNow()) ? stop : INSTRUCTIONS.position);
 
-export const isPleaMet = (state: WebState) =>
-  (state.message === PLEAS.connect && isInControl(state)) ||
-  (state.message === PLEAS.position && isSureFix(state.fix, state.nowMs)) ||
-  (state.message === PLEAS.recover && isOperable(state)) ||
-  (state.message === PLEAS.stop && canAct(state));
+export const isInstructionFollowed = (state: WebState) =>
+  (state.message === INSTRUCTIONS.connect && isInControl(state)) ||
+  (state.message === INSTRUCTIONS.position && isSureFix(state.fix, state.nowMs)) ||
+  (state.message === INSTRUCTIONS.recover && isOperable(state)) ||
+  (state.message === INSTRUCTIONS.stop && canAct(state));

@@ -8,7 +8,7 @@ import type { OperationState, OperationStore, Question } from './state';
 import { speak } from './toast';
 
 /** What the driver's actions work with. */
-export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
+export interface ActionTools extends Pick<Refresh, 'refresh' | 'change'> {
   unitId: string;
   store: OperationStore;
   services: OperationServices;
@@ -40,11 +40,11 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
 
 const LOOK_MS = 4000;
 
-export function createWork(
+export function createActionTools(
   store: OperationStore,
   services: OperationServices,
   { refresh, change }: Refresh,
-): Work {
+): ActionTools {
   let settle: ((isYes: boolean) => void) | null = null;
   let running = 0;
 
@@ -63,12 +63,12 @@ export function createWork(
     change,
     get: store.getState,
     set: store.setState,
-    say: (text) => void speak(store, 'deed', text),
-    sayFailed: (text) => void speak(store, 'failedDeed', text),
+    say: (text) => void speak(store, 'action', text),
+    sayFailed: (text) => void speak(store, 'failedAction', text),
     look: () => within(LOOK_MS, refresh()).catch(() => undefined),
     complain(failure, unknown) {
       const before = stopsIn(store.getState());
-      const complaint = speak(store, 'failedDeed', messageOf(failure, unknown));
+      const complaint = speak(store, 'failedAction', messageOf(failure, unknown));
       void refresh();
       if (!ambiguousMatchingFailure(failure)) return;
       const end = store.subscribe(clearWhenDone);

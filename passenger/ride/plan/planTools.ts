@@ -17,7 +17,7 @@ export interface PlannerDoors {
 }
 
 /** Shared by all parts of the planner. */
-export interface PlanWork {
+export interface PlanTools {
   store: PlanStore;
   live: LiveRide;
   doors(): PlannerDoors;

@@ -2,7 +2,7 @@ import type { Adoption } from './adoption';
 import type { LiveRideState, LiveRideStore } from './state';
 
 /** What the parts of a live ride share. */
-export interface RideWork extends Adoption {
+export interface RideTools extends Adoption {
   store: LiveRideStore;
   get(): LiveRideState;
   set(patch: Partial<LiveRideState>): void;

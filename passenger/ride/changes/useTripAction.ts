@@ -25,15 +25,15 @@ const LOOK_MS = 8000;
  * again. A lost answer isn't a failure: `isDone` tells from the ride whether the action was done,
  * now or after loading it later.
  */
-export function useTripDeed({ ride, refresh }: TripProps, unknownFailure: string) {
+export function useTripAction({ ride, refresh }: TripProps, unknownFailure: string) {
   const { busy, error, setError, run } = useAction();
   const [wish, setWish] = useState<{ isDone: Check }>();
 
-  const perform = (deed: () => Promise<unknown>, isDone = NEVER) =>
+  const perform = (action: () => Promise<unknown>, isDone = NEVER) =>
     run(async () => {
       setWish({ isDone });
       try {
-        await deed();
+        await action();
       } catch (failure) {
         if (!ambiguousMatchingFailure(failure)) setError(messageOf(failure, unknownFailure));
         await within(LOOK_MS, refresh()).catch(() => undefined);

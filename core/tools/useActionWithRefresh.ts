@@ -13,7 +13,7 @@ const LOOK_MS = 4000;
  * after a failure too: the wish may have been withdrawn, or the answer arrived and only its receipt
  * was lost. Use `run` for actions that change nothing at the service.
  */
-export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') {
+export function useActionWithRefresh(refresh: () => Promise<unknown>, unknownFailure = '') {
   const { busy, error, setError, run } = useAction();
 
   /** If there is a `confirm`, the answer is only sent after the driver's yes. */

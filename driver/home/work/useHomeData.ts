@@ -10,10 +10,10 @@ import { type SelectUnit, selectedDirection, selectedTrayecto } from './choices'
 import { useHomeAnswers } from './homeAnswers';
 import type { StoreWith } from './homeStore';
 
-export type Work = ReturnType<typeof useWork>;
+export type HomeData = ReturnType<typeof useHomeData>;
 
 /** Combines what the service knows with what the driver has chosen. */
-export function useWork(home: StoreWith<{ selectUnit: SelectUnit }>) {
+export function useHomeData(home: StoreWith<{ selectUnit: SelectUnit }>) {
   const { user } = useAuth();
   const section = useStore(home, (state) => state.section);
   const unitId = useStore(home, (state) => state.unitId);
