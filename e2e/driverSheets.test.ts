@@ -151,6 +151,8 @@ journey('what a driver arranges with passengers is accessible', async ({ open, s
   await see('¿Ya llegaste al punto?');
   await press('Sí, avisar');
   await see('Esperando a Pasajera Kelto');
+  // The vehicle stands far from the passenger, who could otherwise not get on.
+  world.rides.update(ride, { isArrivalFalse: false });
   await app.getByRole('dialog').getByRole('button', { name: 'Se montó' }).press('Enter');
   await press('Sí, está a bordo');
   await visit(/^Pasajera Kelto, 1 puestos/);
