@@ -39,6 +39,7 @@ const LOOK_MS = 10_000;
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
 const COMES_NOW = 'Tu conductor ya va en camino. Activa tu viaje para que también te recoja.';
 const CAN_COME = 'Tu conductor ya puede llevarte. Activa tu viaje.';
+const MAY_TURN = `${ABSENCES.OTHER_WAY} Si quieres esperarlo, activa tu viaje.`;
 const STILL_NEEDED = 'Cancela esta reserva si ya no la necesitas: tienes otro Kelto.';
 
 /**
@@ -137,11 +138,13 @@ function lookForDriver(world: World, reservation: Reservation): void {
     const isLate = world.clock.now() >= scheduledAt + LONGEST_WAIT_MS;
     const isOver = isLate || refusedBy !== null || !!other?.unitId;
     const unit = unitFor(world, reservation);
-    const obstacle = obstacleForPromised(world, unit, wishes);
-    const canCome = obstacle === null || passesLater(world, unit, wishes, obstacle);
-    if (!isOver && (other || !canCome)) return lookForDriver(world, reservation);
+    const canCome = comesBy(world, unit, reservation);
+    // A driver who has connected at the other end of the line may wait there for the passenger's
+    // request.
+    const mayTurn = obstacleForPromised(world, unit, wishes) === 'OTHER_WAY';
+    if (!isOver && (other || !(canCome || mayTurn))) return lookForDriver(world, reservation);
     world.reservations.update(reservation, { awaitsDriver: false });
-    if (!isOver) raiseNews(world, reservation, CAN_COME);
+    if (!isOver) raiseNews(world, reservation, canCome ? CAN_COME : MAY_TURN);
   });
 }
 
@@ -318,8 +321,8 @@ function callCompanions(world: World, { id }: Ride, unit: Unit): void {
 }
 
 /** Whether the unit still comes to the passenger's meeting point, and has free seats there. */
-function comesBy(world: World, unit: Unit, { wishes }: Reservation): boolean {
+function comesBy(world: World, unit: Unit | undefined, { wishes }: Reservation): boolean {
   const obstacle = obstacleForPromised(world, unit, wishes);
-  if (obstacle !== 'FULL') return obstacle === null;
+  if (!unit || obstacle !== 'FULL') return obstacle === null;
   return metersAhead(world, unit, wishes) >= 0 && passesLater(world, unit, wishes, obstacle);
 }

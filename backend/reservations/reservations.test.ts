@@ -810,6 +810,27 @@ test.each<[string, number, (() => Promise<void>) | null, number]>([
   },
 );
 
+test('a passenger whose driver passes them with a full vehicle isn’t told that the driver can come', async () => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  fill(unit, 4500);
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  expect((await activate()).status).toBe(409);
+  const told = newsOf({ id });
+  recordFix(world, unit, alongRoute(3500));
+  await clock.advance(MINUTE);
+  for (const ride of world.acceptedRides(unit.id)) completeRide(world, ride);
+  await clock.advance(MINUTE);
+  expect(told).toEqual([]);
+  headFor(world, unit, wayBack);
+  await clock.advance(MINUTE);
+  expect(told).toEqual([expect.stringMatching(/otro sentido\. Si quieres esperarlo/)]);
+  expect((await activate()).status).toBe(200);
+});
+
 test('a passenger is told of their driver even if the service restarts in the meantime', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const before = await startService(options);
