@@ -10,7 +10,7 @@ import type { World } from '../world';
 import { ABSENCES, isObstacle } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate, LONGEST_WAIT_MS, unitFor } from './attendance';
-import { awaitsAnother, releaseText } from './commitment';
+import { companionsOf, releaseText } from './commitment';
 import { awaitDriver, raiseNews } from './hours';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
@@ -41,8 +41,9 @@ export function activateReservation(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  // A driver who waits at a stop for another reserved passenger can't answer until then.
-  const mayBeBusy = driverId !== null && awaitsAnother(world, reservation, driverId);
+  // A driver who waits at a stop for another reserved passenger, or already drives on with them,
+  // can't answer until later.
+  const mayBeBusy = driverId !== null && companionsOf(world, reservation, driverId).length > 0;
   const isAwaited = isOnlyDriver && !refusedBy && (obstacle !== null || mayBeBusy);
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
   mustStayFree(isFree, wasShownFree);

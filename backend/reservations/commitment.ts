@@ -79,17 +79,15 @@ function refusalFor(
   return fits ? null : 'Tu unidad no tiene puestos suficientes.';
 }
 
-/**
- * Whether the driver still has to pick up another reserved passenger who rides together with this
- * one.
- */
-export const awaitsAnother = (world: World, reservation: Reservation, driverId: string): boolean =>
-  acceptedBy(world, driverId).some(
-    (other) =>
-      other !== reservation &&
-      rideTogether(other, reservation) &&
-      !liveRideFor(world, other)?.boardedAt,
+/** The driver's other reserved passengers who ride together with this one. */
+export const companionsOf = (world: World, reservation: Reservation, driverId: string) =>
+  acceptedBy(world, driverId).filter(
+    (other) => other !== reservation && rideTogether(other, reservation),
   );
+
+/** Whether the driver still has to pick up one of those passengers. */
+export const awaitsAnother = (world: World, reservation: Reservation, driverId: string): boolean =>
+  companionsOf(world, reservation, driverId).some((other) => !liveRideFor(world, other)?.boardedAt);
 
 /** Whether anybody is asked besides the driver who has just released the reservation. */
 function mayFindOther({ accounts }: World, reservation: Reservation): boolean {

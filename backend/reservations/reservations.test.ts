@@ -904,6 +904,22 @@ test('a passenger who requests the ride from home instead isn’t taken for abse
   expect(await toldOf(cancel)).toEqual([]);
 });
 
+test('a search also waits for a driver who is on the way with another reserved passenger', async () => {
+  const { world, clock } = service;
+  const { first, second } = await companions(14, {
+    meetingPoint: { ...alongRoute(500), label: 'Parada' },
+  });
+  const unit = workingUnit(service);
+  activateReservation(world, second);
+  const early = world.rides.get(second.rideId)!;
+  acceptRide(world, unit, early);
+  arriveAtPickup(world, early);
+  boardPassenger(world, early);
+  activateReservation(world, first);
+  await clock.advance(5 * MINUTE);
+  expect(world.rides.get(first.rideId)?.status).toBe('SEARCHING');
+});
+
 test('a driver isn’t reminded of a companion who is already aboard', async () => {
   const { world, clock } = service;
   const { first, second } = await companions(14);
