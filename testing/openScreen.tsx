@@ -109,5 +109,7 @@ export function layOut() {
   const views = screen.UNSAFE_root.findAll(
     ({ type, props }) => typeof type === 'string' && props.onLayout,
   );
-  act(() => views.forEach(({ props }) => props.onLayout({ nativeEvent: { layout } })));
+  // React Native's own components keep the event.
+  const event = { nativeEvent: { layout }, persist: () => undefined };
+  act(() => views.forEach(({ props }) => props.onLayout(event)));
 }
