@@ -2,7 +2,7 @@ import { createListeners } from '@/device/listeners';
 import { hasScreen } from '@/device/page';
 import { controls, onReset } from '@/device/simulated/phone';
 
-import { catchFocus, keepFocus, returnFocus } from './keepFocus';
+import { catchFocus, keepFocus, leaveField, returnFocus } from './keepFocus';
 import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
 
@@ -28,7 +28,7 @@ export const keyboard: Keyboard = {
   onShown: shown.subscribe,
   onHidden: hidden.subscribe,
   dismiss() {
-    if (hasScreen) (document.activeElement as HTMLElement | null)?.blur();
+    if (hasScreen) leaveField();
     set(false);
   },
   keepFocus(button) {

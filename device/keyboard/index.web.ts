@@ -1,4 +1,4 @@
-import { catchFocus, keepFocus, returnFocus } from './keepFocus';
+import { catchFocus, keepFocus, leaveField, returnFocus } from './keepFocus';
 import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
 
@@ -33,5 +33,5 @@ export const keyboard: Keyboard = {
   onHidden: onChange(false),
   keepFocus,
   catchFocus,
-  dismiss: () => (document.activeElement as HTMLElement | null)?.blur(),
+  dismiss: leaveField,
 };

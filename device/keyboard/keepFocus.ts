@@ -30,3 +30,14 @@ export function returnFocus(): void {
     { capture: true },
   );
 }
+
+/**
+ * Closes the on-screen keyboard by leaving the field. A button keeps the focus: somebody may have
+ * pressed it with a key.
+ */
+export function leaveField(): void {
+  const { activeElement } = document;
+  const isField =
+    activeElement instanceof HTMLInputElement || activeElement instanceof HTMLTextAreaElement;
+  if (isField) activeElement.blur();
+}
