@@ -27,8 +27,9 @@ test('the balance and the active ride are read again after a failure, without a 
   await waitFor(are('success'), { timeout: 8000 });
 });
 
+const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
+
 test('the list of places ignores taps for a moment each time the tab is opened', async () => {
-  const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
   await openScreen('passenger/routes', () => <TravelPlanner />, {
     as: 'pasajera@example.com',
     neighbours: ['passenger/profile'],
@@ -49,4 +50,14 @@ test('correcting the destination keeps its field, so that the keyboard stays ope
   fireEvent.changeText(field, 'h');
   await screen.findByText('¿A dónde vas?');
   expect(screen.getByLabelText('Destino')).toBe(field);
+});
+
+test('a second tap on “Borrar destino” doesn’t choose the place that has moved there', async () => {
+  await openScreen('passenger/routes', () => <TravelPlanner />, { as: 'pasajera@example.com' });
+  fireEvent.press(await screen.findByText('Universidad'));
+  await screen.findByText('Revisa tu ruta');
+  await waitFor(() => expect(shield()).toBeNull());
+  fireEvent.press(screen.getByLabelText('Borrar destino'));
+  await screen.findByText('¿A dónde vas?');
+  expect(shield()).toBeTruthy();
 });

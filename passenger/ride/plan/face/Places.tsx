@@ -10,6 +10,7 @@ import { keyboard } from '@/device/keyboard';
 
 import { shortAddress } from '../../places';
 import { usePlan, usePlanActions } from '../plannerContext';
+import { wizardIsOpen } from '../steps';
 import { type PlaceChip, placeShortcuts } from '../suggestions';
 
 const ICONS: Record<PlaceChip['kind'], IconName> = {
@@ -23,6 +24,7 @@ const ICONS: Record<PlaceChip['kind'], IconName> = {
 export function PlaceChips() {
   const { styles, colors } = useThemed(sheet);
   const isFocused = useIsFocused();
+  const isWizard = usePlan(wizardIsOpen);
   const { chooseSavedPlace } = usePlanActions();
   const savedPlaces = usePlan((state) => state.savedPlaces);
   const recent = usePlan((state) => state.recent);
@@ -53,9 +55,9 @@ export function PlaceChips() {
           </Press>
         ))}
       </ScrollView>
-      {/* The list of places in the profile leads here. A second tap on it must not choose
-          another place. */}
-      <FirstMoment of={isFocused} />
+      {/* The list of places in the profile leads here, and "Borrar destino" moves the shortcuts up
+          to where it was. A second tap on either must not choose another place. */}
+      <FirstMoment of={`${isFocused} ${isWizard}`} />
     </View>
   );
 }
