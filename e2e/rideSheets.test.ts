@@ -74,6 +74,11 @@ journey("a ride's request and its sheets are accessible", async ({ open, service
   await see('Encontrando el mejor conductor');
   await judge();
   await see('Confirma tu Kelto');
+  // In a low window, such as half of a phone's screen, the tab bar must not cover the button.
+  await phone.page.setViewportSize({ width: 390, height: 420 });
+  const request = await app.getByRole('button', { name: 'Buscar Kelto' }).elementHandle();
+  await app.waitForFunction(isInSight, request);
+  await phone.page.setViewportSize({ width: 390, height: 844 });
 
   setJourney(world, unit, { manualFull: false });
   const ride = createRide(world, 'cuenta-pasajera', {

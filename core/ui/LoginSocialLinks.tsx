@@ -1,14 +1,13 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
 import { SOCIAL_URLS } from '@/core/settings';
-import { keyboard } from '@/device/keyboard';
 import { links } from '@/device/links';
 
 import { Icon } from './Icon';
 import { platformAlert } from './platformAlert';
 import { Press } from './Press';
+import { useKeyboardIsOpen } from './useKeyboardIsOpen';
 
 export const LOGIN_SOCIALS = [
   { label: 'Instagram', icon: 'logo-instagram', url: SOCIAL_URLS.instagram },
@@ -22,14 +21,7 @@ const X_LOGO =
   'M2 2h6l5 7 6-7h2.6l-7.4 8.7L22 22h-6l-5.5-7.6L4 22H1.4l7.9-9.3L2 2Zm3.8 1.9 11 16.2h1.5l-11-16.2H5.8Z';
 
 export function LoginSocialLinks() {
-  const [isTyping, setIsTyping] = useState(false);
-  useEffect(() => {
-    const stops = [
-      keyboard.onShown(() => setIsTyping(true)),
-      keyboard.onHidden(() => setIsTyping(false)),
-    ];
-    return () => stops.forEach((stop) => stop());
-  }, []);
+  const isTyping = useKeyboardIsOpen();
   if (isTyping) return null;
 
   const open = (url: string) =>

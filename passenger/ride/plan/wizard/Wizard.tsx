@@ -10,6 +10,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { useCaughtFocus } from '@/core/ui/useCaughtFocus';
+import { useKeyboardIsOpen } from '@/core/ui/useKeyboardIsOpen';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 
 import { WizardHead } from '../face/Header';
@@ -46,6 +47,7 @@ export function Wizard({ isOpen, fills = false, children, pageRef, onPageLayout 
   const step = isOpen ? current : null;
   const side = height < 900 ? 12 : height < 960 ? 14 : 16;
   const { area, target } = useCaughtFocus(step);
+  const isTyping = useKeyboardIsOpen();
   return (
     <View {...area} style={[styles.shell, isOpen && styles.narrow]}>
       {isOpen && (
@@ -62,7 +64,7 @@ export function Wizard({ isOpen, fills = false, children, pageRef, onPageLayout 
         nestedScrollEnabled
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
-        style={styles.scroll}
+        style={[styles.scroll, isTyping && styles.typing]}
         contentContainerStyle={
           isOpen
             ? [styles.body, { paddingHorizontal: side }]
@@ -115,8 +117,10 @@ function Foot({ side }: { side: number }) {
 const styles = StyleSheet.create({
   shell: { flex: 1, gap: 8 },
   narrow: { width: '100%', maxWidth: 760, alignSelf: 'center' },
-  // Room for a text field. On a small phone, the keyboard covers the buttons instead.
-  scroll: { flex: 1, minHeight: 120 },
+  scroll: { flex: 1 },
+  // Room for a text field. On a small phone, the keyboard covers the buttons instead. Without the
+  // keyboard, they must stay in sight, even on a phone held sideways.
+  typing: { minHeight: 120 },
   body: { flexGrow: 1, gap: 9, paddingBottom: 10 },
   page: {
     width: '100%',
