@@ -24,6 +24,7 @@ import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
 import { prepareApi, unknownPath } from './http/server';
 import type { Api } from './http/server';
+import { limitUploads } from './http/uploads';
 import { journeyCalls } from './journeys/journeyCalls';
 import { offerCalls } from './journeys/offerCalls';
 import { stopCalls } from './journeys/stopCalls';
@@ -82,6 +83,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   injectFaults(api, faults, clock);
   api.addHook('onSend', compressed);
   guard(api, { accounts, presence: world.presence, sessions });
+  limitUploads(api);
   answerWhenSaved(api, parts.journal);
 
   appCalls(api);

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { get } from 'node:http';
+import { get, request } from 'node:http';
 import type { IncomingMessage } from 'node:http';
 import { connect } from 'node:net';
 
@@ -81,6 +81,31 @@ test('a call with a photo may have a long body, but a sign-in may not', async ()
   const { call } = await signIn(service, 'pasajera');
   const photo = { imageBase64: 'A'.repeat(100_000), mimeType: 'image/png' };
   expect((await call('POST', '/client/profile/avatar', photo)).status).toBe(400);
+});
+
+test('a long body may contain photos, but not thousands of small values', async () => {
+  const values = { imageBase64: Array(70_000).fill(0), mimeType: 'image/png' };
+  expect((await person.call('POST', '/client/profile/avatar', values)).status).toBe(413);
+});
+
+test('an account that begins many long calls loses the oldest ones, and can still send a photo', async () => {
+  const headers = {
+    authorization: `Bearer ${person.token}`,
+    'content-type': 'application/json',
+    'content-length': 100_000,
+  };
+  const address = `${service.apiUrl}/client/profile/avatar`;
+  const closed: Error[] = [];
+  const calls = Array.from({ length: 6 }, () => {
+    const call = request(address, { method: 'POST', headers, agent: false });
+    call.on('error', (error) => closed.push(error)).write('{');
+    return call;
+  });
+  while (closed.length < 2) await new Promise((resolve) => setTimeout(resolve, 10));
+  const photo = { imageBase64: 'A'.repeat(100_000), mimeType: 'image/png' };
+  expect((await person.call('POST', '/client/profile/avatar', photo)).status).toBe(400);
+  expect(closed.length).toBeLessThan(4);
+  for (const call of calls) call.destroy();
 });
 
 test('calls can be made to fail on purpose', async () => {

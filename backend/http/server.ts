@@ -37,7 +37,12 @@ declare module 'fastify' {
 }
 
 /** In bytes. Kept small, because no other call is served while the service parses a body. */
-const BODY_LIMIT = 64 * 1024;
+export const BODY_LIMIT = 64 * 1024;
+/**
+ * How many values a body may have: as many as fit into a short one. Longer bodies consist of a few
+ * long texts, such as photos. It would take seconds to parse one that is full of small values.
+ */
+const MOST_VALUES = BODY_LIMIT;
 /** For calls with photos. A driver's application sends seven of them as text in one body. */
 export const PHOTOS_LIMIT = 8 * 1024 * 1024;
 
@@ -132,11 +137,16 @@ function acceptEmptyBodies(server: Api): void {
     'application/json',
     { parseAs: 'string' },
     (request, body: string, done) => {
-      if (body) parse(request, body, done);
-      else done(null, {});
+      if (!body) done(null, {});
+      else if (hasTooManyValues(body)) done(new Refusal(413, TOO_LARGE));
+      else parse(request, body, done);
     },
   );
 }
+
+/** Each value but the first comes after one of these characters, which photos don't contain. */
+const hasTooManyValues = (body: string): boolean =>
+  body.length > MOST_VALUES && body.split(/[[{,]/, MOST_VALUES + 1).length > MOST_VALUES;
 
 function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
   const refusal = error instanceof Refusal ? error : refusalFor(error);
