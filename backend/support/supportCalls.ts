@@ -29,6 +29,9 @@ const NewTicket = Type.Object({
 const Message = Type.Object({ message: Text(1, 2000, 'Escribe un mensaje.'), key: Key });
 const OneTicket = Type.Object({ id: Id });
 
+/** More than anybody reads. Somebody who writes to support all day has thousands. */
+const MOST_TICKETS = 200;
+
 /** The support calls of one mode of the app. Each mode has its own tickets. */
 export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void {
   const path = `/${mode === 'DRIVER' ? 'driver' : 'client'}/support/tickets`;
@@ -36,7 +39,8 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   api.get(path, async ({ account }) => {
     const tickets = ticketsOf(world, { accountId: account.id, mode });
     const unread = tickets.reduce((sum, ticket) => sum + unreadCount(world, ticket), 0);
-    return { items: tickets.map((ticket) => ticketRecord(world, ticket)), summary: { unread } };
+    const items = tickets.slice(0, MOST_TICKETS).map((ticket) => ticketRecord(world, ticket));
+    return { items, summary: { unread } };
   });
 
   api.post(path, { schema: { body: NewTicket } }, async ({ account, body }) => {

@@ -38,13 +38,13 @@ export function ticketRecord(world: World, ticket: Ticket): SupportTicket {
   };
 }
 
-/** One ticket with its whole conversation. */
+/** More than anybody reads. A conversation can have thousands, since everybody may write all day. */
+const MOST_MESSAGES = 500;
+
+/** One ticket with its conversation. */
 export const wholeTicketRecord = (world: World, ticket: Ticket): SupportTicket => ({
   ...ticketRecord(world, ticket),
-  messages: conversation(world, ticket).map(({ id, senderRole, body, at }) => ({
-    id,
-    senderRole,
-    body,
-    createdAt: iso(at),
-  })),
+  messages: conversation(world, ticket)
+    .slice(-MOST_MESSAGES)
+    .map(({ id, senderRole, body, at }) => ({ id, senderRole, body, createdAt: iso(at) })),
 });

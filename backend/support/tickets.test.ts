@@ -7,7 +7,7 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
-import { answerTicket } from './tickets';
+import { answerTicket, openTicket, writeMessage } from './tickets';
 
 let service: Service;
 beforeAll(async () => {
@@ -111,4 +111,26 @@ test('a passenger is notified of an unread answer even if the service restarts i
   const { data } = await (await signIn(second, 'pasajera')).call('GET', '/client/notifications');
   expect(data[0]).toMatchObject({ type: 'SUPPORT_REPLY', message: 'A las cinco.' });
   await second.stop();
+});
+
+test('somebody who has written thousands of times gets the newest tickets and messages', async () => {
+  const { world } = service;
+  const { call } = await signIn(service, 'sinfoto');
+  const open = (subject: string) =>
+    openTicket(world, {
+      accountId: 'cuenta-sinfoto',
+      mode: 'PASSENGER',
+      category: 'OTHER',
+      subject,
+      message: 'Hola',
+    });
+  for (let count = 0; count < 250; count += 1) open('Antes');
+  await service.clock.advance(1000);
+  const { id } = open('Nuevo');
+  for (let count = 1; count <= 600; count += 1)
+    writeMessage(world, world.tickets.get(id)!, `${count}`);
+  const { items } = (await call('GET', '/client/support/tickets')).data;
+  expect([items.length, items[0].subject]).toEqual([200, 'Nuevo']);
+  const { messages } = (await call('GET', `/client/support/tickets/${id}`)).data;
+  expect([messages.length, messages.at(-1).body]).toEqual([500, '600']);
 });
