@@ -193,6 +193,23 @@ test('a connection that asks for its channel thousands of times in one call is c
   expect((await fetch(`${address}&sid=${sid}`)).status).toBe(400);
 });
 
+test.each([
+  ['is closed if it never fetches what it gets', false, 400],
+  ['stays open if it does', true, 200],
+])('a connection that goes on sending %s', async (_, fetches, status) => {
+  const address = `${service.url}/socket.io/?EIO=4&transport=polling`;
+  const { sid } = JSON.parse((await (await fetch(address)).text()).slice(1));
+  const path = `${address}&sid=${sid}`;
+  const send = (body: string) => fetch(path, { method: 'POST', body });
+  await send('40');
+  const later = performance.now() + 61_000;
+  const time = jest.spyOn(performance, 'now').mockReturnValue(later);
+  if (fetches) await fetch(path);
+  await send('3');
+  expect((await send('3')).status).toBe(status);
+  time.mockRestore();
+});
+
 test.each(['polling', 'websocket'])(
   'an app that is opened again and again keeps its %s connection',
   async (transport) => {
