@@ -21,6 +21,11 @@ const MINUTE_MS = 60_000;
 /** How many reservations a passenger may have open: enough for two series. */
 const MOST_OPEN = 60;
 /**
+ * The same, including cancelled ones. These stay in memory until long after their day, and somebody
+ * could book and cancel whole series all day.
+ */
+const MOST_AHEAD = 600;
+/**
  * How many favourite drivers are notified of a booking. Otherwise, a passenger who marks every
  * driver as a favourite could notify the whole town, again and again.
  */
@@ -71,8 +76,13 @@ export function book(
   }
   const first = iso(booking.scheduledAt);
   const dates = datesOf(first, frequency, occurrenceCount, weekdays, now);
-  if (world.reservationsOf(passenger.id).filter(isOpen).length + dates.length > MOST_OPEN) {
+  const known = world.reservationsOf(passenger.id);
+  if (known.filter(isOpen).length + dates.length > MOST_OPEN) {
     throw notNow(`Puedes tener hasta ${MOST_OPEN} viajes programados. Cancela alguno primero.`);
+  }
+  const ahead = known.filter(({ scheduledAt }) => scheduledAt > now);
+  if (ahead.length + dates.length > MOST_AHEAD) {
+    throw notNow('Cancelaste muchos viajes programados. Inténtalo nuevamente en unos días.');
   }
   const freeRides = freeRidesToBook(world, passenger);
   const seriesId = dates.length > 1 ? newId('serie') : null;

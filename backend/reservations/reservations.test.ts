@@ -30,7 +30,7 @@ import type { Unit } from '../units/unit';
 import { pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from '../units/units';
 import type { World } from '../world';
 import { activateReservation } from './activation';
-import { book } from './booking';
+import { book, cancelOpen } from './booking';
 import { acceptReservation } from './commitment';
 
 const MINUTE = 60_000;
@@ -1369,14 +1369,16 @@ test('a series is booked once and cancelled as a whole, except for past rides', 
   expect(answers.map(({ status }) => status)).toEqual([200, 200, 409]);
 });
 
-test('a passenger can’t book and cancel reservations without limit', async () => {
-  const statuses = new Set<number>();
-  for (let count = 0; count <= 30; count += 1) {
-    statuses.add((await reserve(60)).status);
-    const [last] = service.world.openReservations();
-    if (last) await passenger.call('DELETE', `/client/scheduled-rides/${last.id}`);
+test.each([
+  ['single rides', {}, 30],
+  ['whole series', { frequency: 'DAILY', occurrenceCount: 30 }, 20],
+])('a passenger can’t book and cancel %s without limit', async (_, booking, most) => {
+  const statuses: number[] = [];
+  for (let count = 0; count <= most; count += 1) {
+    statuses.push((await reserve(60, booking)).status);
+    cancelOpen(service.world, service.world.openReservations());
   }
-  expect([...statuses]).toEqual([200, 409]);
+  expect(statuses).toEqual([...Array<number>(most).fill(200), 409]);
 });
 
 test('a passenger who books a ride for every minute doesn’t hide the rides of others', async () => {
