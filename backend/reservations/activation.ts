@@ -1,6 +1,7 @@
 import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import { obstacleForPromised, passesLater } from '../journeys/obstacle';
+import { isBusyAtStop } from '../journeys/stopsNear';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import { awaitChosen, canStillCome, giveUpAim, OFFER_MS, whyUnanswered } from '../rides/aim';
@@ -41,9 +42,11 @@ export function activateReservation(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  // A driver who waits at a stop for another reserved passenger, or already drives on with them,
-  // can't answer until later.
-  const mayBeBusy = driverId !== null && companionsOf(world, reservation, driverId).length > 0;
+  // A driver who is at a stop sees the request only after leaving it. One who picks up another
+  // reserved passenger, or already drives on with them, can't answer until later, either.
+  const mayBeBusy =
+    (unit !== undefined && isBusyAtStop(world, unit)) ||
+    (driverId !== null && companionsOf(world, reservation, driverId).length > 0);
   const isAwaited = isOnlyDriver && !refusedBy && (obstacle !== null || mayBeBusy);
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
   mustStayFree(isFree, wasShownFree);

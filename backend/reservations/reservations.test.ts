@@ -748,6 +748,24 @@ test.each<[string, (unit: Unit, early: Ride) => unknown, string, string[]]>([
   expect(updateOffers(world, unit)).toEqual([world.rides.get(first.rideId)]);
 });
 
+test('a search lasts while its only driver waits for somebody who reserved nothing', async () => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const place = { ...alongRoute(500), label: 'Parada' };
+  const other = createRide(world, 'cuenta-sinfoto', sampleRide({ meetingPoint: place }));
+  matchRide(world, other, unit);
+  arriveAtPickup(world, other);
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
+  await clock.advance(3 * MINUTE);
+  boardPassenger(world, other);
+  recordFix(world, unit, alongRoute(501));
+  expect(updateOffers(world, unit)).toEqual([ride]);
+});
+
 test.each<[string, (unit: Unit) => unknown, string]>([
   ['takes a short break', () => undefined, 'SEARCHING'],
   ['ends the day during a break', (unit) => stopUnit(service.world, unit), 'EXPIRED'],
