@@ -320,6 +320,24 @@ test('a passenger whose ride was requested by a phone at home can get on, but on
   expect((await step('complete')).status).toBe(200);
 });
 
+test.each([
+  ['hasn’t come by yet', 5, /Todavía no has pasado/],
+  ['has driven past them', 45, /pasajero está lejos/],
+])('a driver who reports a boarding, but %s, is told so', async (_, index, message) => {
+  await startDay();
+  const ride = ask('pasajera', 20);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await drive(index);
+  const { call } = await signIn(service, 'pasajera');
+  await call('POST', `/client/ride-requests/${ride.id}/location`, { ...line[20], accuracy: 9 });
+  const stop = `/kelto-stops/subida-${ride.id}`;
+  await post(`${stop}/arrive`);
+  expect(await post(`${stop}/complete`)).toMatchObject({
+    status: 409,
+    message: expect.stringMatching(message),
+  });
+});
+
 describe.each([
   ['no position', null],
   ['only an approximate position', 900],

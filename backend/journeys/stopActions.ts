@@ -2,7 +2,7 @@ import { distanceMeters } from '@/domain/geometry';
 
 import { reportUnpaidTrip } from '../finance/unpaidTrips';
 import { notFound, notNow } from '../refusal';
-import { isElsewhere } from '../rides/passengerPosition';
+import { isElsewhere, isYetToCome } from '../rides/passengerPosition';
 import type { Ride } from '../rides/ride';
 import { cashDue, mustCost, owesCash } from '../rides/rideMoney';
 import {
@@ -90,7 +90,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
     mustCost(stop.ride, cash.expectedTotalCents);
     if (isElsewhere(world, stop.ride)) {
       world.rides.update(stop.ride, { isBoardingRefused: true });
-      throw notNow(stop.ride.isArrivalFalse ? YET_TO_COME : LEFT_BEHIND);
+      throw notNow(isYetToCome(world, stop.ride) ? YET_TO_COME : LEFT_BEHIND);
     }
     boardPassenger(world, stop.ride);
     if (hasReached(world, stop.ride)) headOnWith(world, stop.ride);

@@ -176,16 +176,19 @@ function metersSince(
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const at = world.clock.now();
-  const unit = world.units.get(ride.unitId);
-  const hasComeBy =
-    unit !== undefined && (journeyOf(world, unit)?.isAtEnd || !hasPickupAhead(world, ride, unit));
-  const isYetToCome = ride.isArrivalFalse && !hasComeBy;
-  const isFarFromStop = isYetToCome && isFarFrom(world, ride, { ...ride.meetingPoint, at });
+  const isAhead = isYetToCome(world, ride);
+  const isFarFromStop = isAhead && isFarFrom(world, ride, { ...ride.meetingPoint, at });
   const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
   if (ride.isForOther || phones.length === 0) return isFarFromStop;
   return phones.every((phone) =>
-    isPrecise(phone)
-      ? isFarFrom(world, ride, isYetToCome ? { ...phone, at } : phone)
-      : isFarFromStop,
+    isPrecise(phone) ? isFarFrom(world, ride, isAhead ? { ...phone, at } : phone) : isFarFromStop,
   );
+}
+
+/** Whether the driver has reported their arrival, but the vehicle hasn't come by yet. */
+export function isYetToCome(world: World, ride: Ride): boolean {
+  const unit = world.units.get(ride.unitId);
+  const hasComeBy =
+    unit !== undefined && (journeyOf(world, unit)?.isAtEnd || !hasPickupAhead(world, ride, unit));
+  return ride.isArrivalFalse && !hasComeBy;
 }
