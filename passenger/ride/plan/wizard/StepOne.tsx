@@ -3,6 +3,7 @@ import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { bordered } from '@/core/ui/bordered';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
@@ -140,6 +141,8 @@ function SaveForm() {
           <Icon name="checkmark" size={20} color={colors.onLime} />
         )}
       </Press>
+      {/* The page scrolls to the form, and may bring its button below a second tap on "Guardar". */}
+      <FirstMoment />
     </View>
   );
 }

@@ -24,13 +24,17 @@ const show = (planner: Planner) =>
     </KeltoThemeProvider>,
   );
 
-test('a new step, and a button that now does something else, ignore a second tap', async () => {
+test('a new step, the form for a place, and a button with a new meaning ignore a second tap', async () => {
   const { planTrip, actions, planner } = await openPlanner(service);
   await planTrip();
   actions.goToStep(1);
   show(planner);
   const shields = () => screen.queryAllByTestId('first-moment', { includeHiddenElements: true });
   const untilRested = () => waitFor(() => expect(shields()).toHaveLength(0), { timeout: 2000 });
+  await untilRested();
+  act(() => actions.toggleSaveForm());
+  screen.getByLabelText('Guardar lugar');
+  expect(shields()).toHaveLength(1);
   await untilRested();
   for (const [step, label] of [
     [2, 'Continuar'],
