@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 
 import { read } from '@/core/api/read';
 import { useAuth } from '@/core/session/AuthProvider';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
 import { notificationsControls } from '@/device/notifications/index.simulated';
@@ -295,6 +296,33 @@ test('the agenda is loaded again as soon as a notification arrives', async () =>
   const data = { targetMode: 'PASSENGER', type: 'RIDE_SCHEDULED' };
   act(() => void notificationsControls.receive({ title: 'Reserva', body: '', data }));
   await waitFor(() => expect(service.faults.calls(BOOKINGS)).toBe(asked + 1));
+});
+
+test.each([
+  ['a notification says that the driver can come', 'receive'],
+  ['the passenger leaves the app', 'leave'],
+  ['the passenger opens another screen', 'open'],
+])('the message that the driver isn’t online disappears when %s', async (_, way) => {
+  const [next] = service.world.openReservations();
+  service.world.reservations.update(next!, {
+    scheduledAt: service.clock.now() + 600_000,
+    preference: 'DRIVER',
+    fallbackAllowed: false,
+  });
+  await open();
+  fireEvent.press(await screen.findByText('Activar viaje'));
+  act(() => systemAlertControls.press('Activar'));
+  await screen.findByText(/todavía no está conectado/);
+  const data = { targetMode: 'PASSENGER', type: 'RIDE_SCHEDULED' };
+  act(() => {
+    if (way === 'receive') notificationsControls.receive({ title: 'Reserva', body: '', data });
+    else if (way === 'leave') appStateControls.set('background');
+    else router.push('/passenger/wallet');
+  });
+  if (way === 'leave') act(() => appStateControls.set('active'));
+  if (way === 'open') act(() => router.back());
+  await screen.findByText('Activar viaje');
+  expect(screen.queryByText(/todavía no está conectado/)).toBeNull();
 });
 
 test('one cent short is not enough, unless Kelto pays the first ride', async () => {

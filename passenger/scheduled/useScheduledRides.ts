@@ -14,7 +14,9 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
 import { useActionWithRefresh } from '@/core/tools/useActionWithRefresh';
 import { useServiceClock } from '@/core/tools/useServiceClock';
+import { appState } from '@/device/app-state';
 import { backButton } from '@/device/back-button';
+import { notifications } from '@/device/notifications';
 import type { PassengerReservation } from '@/domain/reservations';
 import { type ScheduleTab, scheduleTab } from '@/domain/schedule';
 import { scheduleDay } from '@/domain/venezuelaTime';
@@ -61,11 +63,26 @@ export function useScheduledRides() {
   }, [reservationId, navigation]);
   // Forget the tab when the screen is left. That ride may be over when the passenger comes back to
   // activate the next one.
-  const forgetTab = useCallback(() => {
+  const forget = useCallback(() => {
     setToldId('');
     setChosen(undefined);
-  }, []);
-  useFocusEffect(useCallback(() => forgetTab, [forgetTab]));
+    setError('');
+  }, [setError]);
+  useFocusEffect(useCallback(() => forget, [forget]));
+  // "Your driver isn't online yet" is wrong once a notification says that the driver can come. The
+  // phone only reports those that arrive while the app is open.
+  useEffect(() => {
+    const stopReceiving = notifications.onReceived(({ data }) => {
+      if (data.type === 'RIDE_SCHEDULED') setError('');
+    });
+    const stopWatching = appState.subscribe(
+      (activity) => activity === 'background' && setError(''),
+    );
+    return () => {
+      stopReceiving();
+      stopWatching();
+    };
+  }, [setError]);
   const selectTab = (tab: ScheduleTab) => {
     setToldId('');
     setChosen({ tab, day: today });
