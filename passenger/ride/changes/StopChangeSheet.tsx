@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ScrollView, Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
@@ -170,7 +170,8 @@ const Action = ({ label, run, disabled = false, secondary = false }: ActionProps
 
 const sheet = createThemedStyleSheet((c) => ({
   veil: {
-    ...StyleSheet.absoluteFill,
+    // An absolute position would ignore the space for the keyboard.
+    flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
     padding: 14,

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { type ComponentType, useEffect, useState } from 'react';
+import { StyleSheet } from 'react-native';
 
 import { answerStopChange, answerStopRequest } from '@/backend/journeys/stopChanges';
 import type { RideWishes } from '@/backend/rides/ride';
@@ -227,6 +228,17 @@ describe('another place to get off', () => {
     await press(/Seleccionar y cotizar$/);
     await press('Autorizar recargo y solicitar');
   }
+
+  test('is typed above the keyboard', async () => {
+    await openAboard(PassengerStopChange);
+    await press(/^Cambiar parada/);
+    const field = await screen.findByLabelText('Dirección, ciudad');
+    // The dialog makes room with padding, which a view with an absolute position ignores.
+    const dialog = screen.getByLabelText('Cambiar parada');
+    for (let view = field.parent; view && view !== dialog; view = view.parent) {
+      expect(StyleSheet.flatten(view.props.style)?.position).not.toBe('absolute');
+    }
+  });
 
   test('is priced, requested and accepted, even if answers are lost', async () => {
     const { ride, path, readAgain } = await openAboard(PassengerStopChange);
