@@ -1,7 +1,10 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { backgroundLocation } from '@/device/background-location';
 import { biometrics } from '@/device/biometrics';
 import { location } from '@/device/location';
 import { notifications } from '@/device/notifications';
+import { openPage } from '@/device/open-page';
 import { plainStore } from '@/device/plain-store';
 import { secureStore } from '@/device/secure-store';
 
@@ -23,6 +26,24 @@ test('if a browser refuses to store data, the error says what helps', async () =
     await expect(store.setItem('clave', '1')).rejects.toThrow('Permite las cookies de este sitio');
   }
   storage.mockRestore();
+});
+
+test('the screen stays on from the first touch in a browser that refuses it before', async () => {
+  let isTouched = false;
+  const lock = Object.assign(new EventTarget(), { release: async () => undefined });
+  const request = async () => {
+    if (!isTouched) throw new DOMException('Permission was denied', 'NotAllowedError');
+    return lock;
+  };
+  Object.assign(navigator, { wakeLock: { request } });
+  const tell = jest.fn();
+  const stop = openPage.keepAwake(tell);
+  await waitFor(() => expect(tell).toHaveBeenLastCalledWith(false));
+  isTouched = true;
+  document.body.click();
+  await waitFor(() => expect(tell).toHaveBeenLastCalledWith(true));
+  stop();
+  Reflect.deleteProperty(navigator, 'wakeLock');
 });
 
 describe('the position of a browser', () => {

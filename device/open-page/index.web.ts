@@ -21,7 +21,7 @@ let sound: AudioContext | undefined;
 export const openPage: OpenPage = {
   keepAwake(tell) {
     let held: WakeLockSentinel | null = null;
-    const stop = again(AWAKE_AGAIN_MS, async (isWanted) => {
+    const { next, stop } = again(AWAKE_AGAIN_MS, async (isWanted) => {
       if (held || !('wakeLock' in navigator) || document.visibilityState === 'hidden') return;
       const lock = await navigator.wakeLock.request('screen').catch(() => null);
       if (!isWanted()) return void lock?.release().catch(() => undefined);
@@ -33,7 +33,11 @@ export const openPage: OpenPage = {
         if (isWanted()) tell(false);
       });
     });
+    // Until Safari has allowed it once on this page, it only does so just after a touch. A driver
+    // who has reloaded the page may touch it long before the next attempt.
+    const leave = onTouch(next);
     return () => {
+      leave();
       stop();
       held?.release().catch(() => undefined);
     };
@@ -45,7 +49,7 @@ export const openPage: OpenPage = {
       return () => undefined;
     }
     let giveBack: (() => void) | null = null;
-    const stop = again(CLAIM_AGAIN_MS, async (isWanted) => {
+    const { stop } = again(CLAIM_AGAIN_MS, async (isWanted) => {
       if (giveBack) return;
       await new Promise<void>((answered) => {
         navigator.locks
@@ -75,9 +79,9 @@ export const openPage: OpenPage = {
   allowSound() {
     // On the way to this screen, the user has usually touched the page already.
     if (navigator.userActivation?.hasBeenActive) startSound();
-    for (const touch of TOUCHES) window.addEventListener(touch, startSound, true);
+    const leave = onTouch(startSound);
     return () => {
-      for (const touch of TOUCHES) window.removeEventListener(touch, startSound, true);
+      leave();
       sound?.suspend().catch(() => undefined);
     };
   },
@@ -135,6 +139,13 @@ export const openPage: OpenPage = {
   },
 };
 
+function onTouch(listener: () => void): () => void {
+  for (const touch of TOUCHES) window.addEventListener(touch, listener, true);
+  return () => {
+    for (const touch of TOUCHES) window.removeEventListener(touch, listener, true);
+  };
+}
+
 /**
  * Starts the sound, or continues it: a phone call or a hidden page may have interrupted it. It then
  * stays on without being heard, so that `ring` doesn't need a touch.
@@ -153,8 +164,10 @@ function playTone(context: AudioContext): void {
   tone.stop(context.currentTime + RING_SECONDS);
 }
 
-/** Runs `attempt` at once and then at each interval, but never twice at the same time. */
-function again(everyMs: number, attempt: (isWanted: () => boolean) => Promise<void>): () => void {
+/**
+ * Runs `attempt` at once, at each interval and with `next`, but never twice at the same time.
+ */
+function again(everyMs: number, attempt: (isWanted: () => boolean) => Promise<void>) {
   let isWanted = true;
   let isRunning = false;
   async function next() {
@@ -165,8 +178,9 @@ function again(everyMs: number, attempt: (isWanted: () => boolean) => Promise<vo
   }
   void next();
   const timer = setInterval(next, everyMs);
-  return () => {
+  const stop = () => {
     isWanted = false;
     clearInterval(timer);
   };
+  return { next: () => void next(), stop };
 }
