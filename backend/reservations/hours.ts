@@ -141,7 +141,9 @@ function lookForDriver(world: World, reservation: Reservation): void {
     const canCome = comesBy(world, unit, reservation);
     // A driver who has connected at the other end of the line may wait there for the passenger's
     // request.
-    const mayTurn = obstacleForPromised(world, unit, wishes) === 'OTHER_WAY';
+    const mayTurn =
+      obstacleForPromised(world, unit, wishes) === 'OTHER_WAY' &&
+      passesLater(world, unit, wishes, 'OTHER_WAY');
     if (!isOver && (other || !(canCome || mayTurn))) return lookForDriver(world, reservation);
     world.reservations.update(reservation, { awaitsDriver: false });
     if (!isOver) raiseNews(world, reservation, canCome ? CAN_COME : MAY_TURN);

@@ -849,6 +849,19 @@ test('a passenger whose driver passes them with a full vehicle isn’t told that
   expect((await activate()).status).toBe(200);
 });
 
+test('a passenger isn’t told to wait for a driver who goes the other way and can’t take anybody', async () => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  expect((await act(passenger, `/client/scheduled-rides/${id}/activate`)).status).toBe(409);
+  const told = newsOf({ id });
+  world.ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 100_000);
+  headFor(world, workingUnit(service), wayBack);
+  await clock.advance(MINUTE);
+  expect(told).toEqual([]);
+});
+
 test('a passenger is told of their driver even if the service restarts in the meantime', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const before = await startService(options);
