@@ -1,7 +1,7 @@
 import { router, useGlobalSearchParams } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
-import { RefreshControl } from 'react-native';
+import { FlatList, RefreshControl } from 'react-native';
 
 import { pauseUnit, recordFix } from '@/backend/units/units';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -161,4 +161,17 @@ test('a slow first search doesn’t replace the position that a later one found'
   await act(async () => endFirst(found(9.7, 'Calle 1')));
   screen.getByText('Calle 9');
   search.mockRestore();
+});
+
+test('the keyboard’s search key scrolls to the vehicles found, which are below the map', async () => {
+  const unit = workingUnit(service);
+  const scroll = jest.spyOn(FlatList.prototype, 'scrollToOffset').mockImplementation();
+  const { layOut } = await open();
+  await screen.findByText(unit.code);
+  layOut();
+  const field = screen.getByPlaceholderText('Ruta, unidad o placa');
+  fireEvent.changeText(field, unit.plate);
+  fireEvent(field, 'submitEditing');
+  expect(scroll.mock.calls).toEqual([[{ offset: expect.closeTo(804) }]]);
+  scroll.mockRestore();
 });

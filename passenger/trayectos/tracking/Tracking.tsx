@@ -33,12 +33,16 @@ import { useLatestUnit } from './useRouteTracking';
 import { useScreenClock } from './useScreenClock';
 import { type TrackingPage, useTracking } from './useTracking';
 
+/** The height of the title above the list, which stays in sight with the vehicles found. */
+const TITLE_HEIGHT = 40;
+
 /** The vehicles in service, on a map and in a list. */
 export function Tracking() {
   const page = useTracking();
   const { answer, channel, listed, place, selected, select } = page;
   const list = useRef<FlatList<ShownUnit>>(null);
   const mapTop = useRef(0);
+  const headHeight = useRef(0);
   const choose = useCallback(
     (id: string) => {
       select(id);
@@ -73,9 +77,16 @@ export function Tracking() {
         header={
           <Head
             page={page}
+            onLayout={({ nativeEvent }) => {
+              headHeight.current = nativeEvent.layout.height;
+            }}
             onMapLayout={({ nativeEvent }) => {
               mapTop.current = nativeEvent.layout.y;
             }}
+            // The vehicles found are far below the field.
+            onSearch={() =>
+              list.current?.scrollToOffset({ offset: headHeight.current - TITLE_HEIGHT })
+            }
           />
         }
         empty={
@@ -94,10 +105,13 @@ export function Tracking() {
 
 interface HeadProps {
   page: TrackingPage;
+  onLayout: (event: LayoutChangeEvent) => void;
   onMapLayout: (event: LayoutChangeEvent) => void;
+  /** Called when the passenger presses the keyboard's search key. */
+  onSearch: () => void;
 }
 
-function Head({ page, onMapLayout }: HeadProps) {
+function Head({ page, onLayout, onMapLayout, onSearch }: HeadProps) {
   const { styles } = useThemed(sheet);
   const router = useRouter();
   const { unreadCount } = useUnreadNotifications();
@@ -108,7 +122,7 @@ function Head({ page, onMapLayout }: HeadProps) {
       ? location.label
       : 'Seguimiento en tiempo real';
   return (
-    <View style={styles.head}>
+    <View onLayout={onLayout} style={styles.head}>
       <View>
         <OfflineBar />
         <AppHeader
@@ -125,7 +139,7 @@ function Head({ page, onMapLayout }: HeadProps) {
           onChange={(mode) => mode === 'explore' && router.replace('/passenger/(tabs)/routes')}
         />
       </View>
-      <TrackingFilters page={page} />
+      <TrackingFilters page={page} onSearch={onSearch} />
       <View onLayout={onMapLayout}>
         <TrackingMapCard page={page} />
       </View>

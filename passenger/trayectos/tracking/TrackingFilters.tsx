@@ -19,7 +19,12 @@ const TYPES: { key: UnitFilter; label: string; vehicleType?: string }[] = [
   { key: 'buses', label: 'Buses', vehicleType: 'AUTOBUS' },
 ];
 
-export function TrackingFilters({ page }: { page: TrackingPage }) {
+interface Props {
+  page: TrackingPage;
+  onSearch: () => void;
+}
+
+export function TrackingFilters({ page, onSearch }: Props) {
   const { styles } = useThemed(sheet);
   const { routes, routeKey, chosen, filter } = page;
   const dot = (color: string) => <View style={[styles.dot, { backgroundColor: color }]} />;
@@ -28,6 +33,7 @@ export function TrackingFilters({ page }: { page: TrackingPage }) {
       <SearchBox
         value={page.search}
         onChangeText={page.setSearch}
+        onSubmit={onSearch}
         placeholder="Ruta, unidad o placa"
       />
       <Text style={styles.caption}>RUTA</Text>
