@@ -7,7 +7,7 @@ import type { World } from '../world';
 import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS, isOver, liveRideFor, recent } from './attendance';
 import { ASK_ANOTHER, ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
-import { apart, rideTogether } from './reservation';
+import { apart, NEW_PROMISE, rideTogether } from './reservation';
 import type { Reservation } from './reservation';
 
 /** Which drivers are offered a reservation, and how they accept and release it. */
@@ -136,15 +136,7 @@ export function acceptReservation(
   const refusal = refusalFor(reservation, unit, acceptedBy(world, driver.id));
   if (refusal) throw notNow(refusal);
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
-  const fresh = {
-    releasedBy: null,
-    refusedBy: null,
-    warnedDriverId: null,
-    awaitsDriver: false,
-    wasCalled: false,
-    reminder: null,
-  };
-  world.reservations.update(reservation, { ...changes, ...fresh });
+  world.reservations.update(reservation, { ...changes, ...NEW_PROMISE });
   const words = [`${driver.name} aceptó tu viaje.`, takeReminder(world, reservation)];
   raiseNews(world, reservation, words.filter(Boolean).join(' '));
 }

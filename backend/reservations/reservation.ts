@@ -67,6 +67,16 @@ export interface Reservation {
   readonly driverConfirmedAt: number | null;
 }
 
+/** What has become of a driver's promise so far. It starts afresh with each driver who accepts. */
+export const NEW_PROMISE = {
+  releasedBy: null,
+  refusedBy: null,
+  warnedDriverId: null,
+  awaitsDriver: false,
+  wasCalled: false,
+  reminder: null,
+} as const;
+
 const NEW_RESERVATION: Omit<
   Reservation,
   | 'id'
@@ -90,12 +100,7 @@ const NEW_RESERVATION: Omit<
   fallbackOpenedAt: null,
   driverId: null,
   unitId: null,
-  releasedBy: null,
-  refusedBy: null,
-  warnedDriverId: null,
-  awaitsDriver: false,
-  wasCalled: false,
-  reminder: null,
+  ...NEW_PROMISE,
   passengerConfirmedAt: null,
   driverConfirmedAt: null,
 };

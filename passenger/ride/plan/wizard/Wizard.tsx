@@ -37,8 +37,8 @@ interface Props {
 }
 
 /**
- * The steps of a request. The header and the buttons stay in place, and what is between them
- * scrolls.
+ * The planner's page, which becomes the steps of a request once `isOpen`. Their header and buttons
+ * stay in place, and what is between them scrolls.
  */
 export function Wizard({ isOpen, fills = false, children, pageRef, onPageLayout }: Props) {
   const { height } = useWindowDimensions();
