@@ -55,6 +55,9 @@ export function clockTime(clock: Date): string {
   return `${time} ${hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.'}`;
 }
 
+/** "las 02:30 p. m.", but "la 01:30 p. m.", for a text from `clockTime`. */
+export const theTime = (time: string): string => `${time.startsWith('01') ? 'la' : 'las'} ${time}`;
+
 /** "05 ene. 2026, 02:30 p. m.", on a clock from `venezuelaClock`. */
 export const clockDate = (clock: Date): string =>
   `${twoDigits(clock.getUTCDate())} ${SHORT_MONTHS[clock.getUTCMonth()]} ${clock.getUTCFullYear()}, ${clockTime(clock)}`;

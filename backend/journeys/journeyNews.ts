@@ -1,5 +1,5 @@
 import type { DriverMessageType } from '@/domain/messages';
-import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
+import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
@@ -37,11 +37,11 @@ export const journeyNews: News<JourneyEvent> = {
           requestId: ride.id,
         });
       if (isPromisedBy(messenger.world, ride, unit)) {
-        const time = clockTime(venezuelaClock(ride.agreedAt ?? 0));
+        const time = theTime(clockTime(venezuelaClock(ride.agreedAt ?? 0)));
         const next = isBusyAtStop(messenger.world, unit)
           ? 'Verás su solicitud cuando termines en esta parada.'
           : 'Acepta su solicitud.';
-        const message = `Tu pasajero de las ${time} ya pidió su viaje en ${pickup.label}. ${next}`;
+        const message = `Tu pasajero de ${time} ya pidió su viaje en ${pickup.label}. ${next}`;
         // This isn't a KELTO_CANDIDATE, because the notification of the next request would replace
         // it.
         tell('Tu viaje reservado', message, 'JOURNEY_UPDATED');

@@ -1,4 +1,4 @@
-import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
+import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { isBusyAtStop } from '../journeys/stopsNear';
@@ -97,9 +97,9 @@ function tellOfWait(
 ): void {
   const tell = () => {
     if (ride.status !== 'SEARCHING') return;
-    const end = clockTime(venezuelaClock(ride.expiresAt));
+    const end = theTime(clockTime(venezuelaClock(ride.expiresAt)));
     const why = obstacle ?? whyUnanswered(world, ride);
-    raiseNews(world, reservation, `${ABSENCES[why]} Lo esperamos hasta las ${end} ${ASK_OTHER}`);
+    raiseNews(world, reservation, `${ABSENCES[why]} Lo esperamos hasta ${end} ${ASK_OTHER}`);
     const { driverId } = reservation;
     if (obstacle || !driverId) return;
     if (why === 'SILENT') world.raise({ type: 'promise-unanswered', reservation, driverId });

@@ -1,5 +1,5 @@
 import { reservationTag } from '@/domain/messages';
-import { clockTime, venezuelaClock, venezuelaTime } from '@/domain/venezuelaTime';
+import { clockTime, theTime, venezuelaClock, venezuelaTime } from '@/domain/venezuelaTime';
 
 import { iso } from '../clock';
 import type { ReservationEvent } from '../events';
@@ -103,7 +103,8 @@ export const reservationNews: News<ReservationEvent> = {
     const { world } = messenger;
     const ride = world.rides.get(reservation.rideId);
     const from = ride ? othersFrom(world, ride) : 0;
-    const later = from > world.clock.now() ? ` desde las ${clockTime(venezuelaClock(from))}` : '';
+    const later =
+      from > world.clock.now() ? ` desde ${theTime(clockTime(venezuelaClock(from)))}` : '';
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro${later || '.'}`);
     if (!driverId) return;
     // Say why the request can't reach the driver. Otherwise, a driver on a break would wait for it.

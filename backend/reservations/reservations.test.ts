@@ -1,6 +1,6 @@
 import { pointAlong } from '@/domain/geometry';
 import type { Notification } from '@/domain/messages';
-import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
+import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
@@ -390,7 +390,7 @@ test.each<[string, (unit: Unit) => unknown, string | null]>([
   const ride = world.rides.get(world.reservations.get(id)!.rideId)!;
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices[0].message).toMatch(
-    /Tu conductor .* Lo esperamos hasta las \d\d:\d\d [ap]\.\sm\. Si no/,
+    /Tu conductor .* Lo esperamos hasta las? \d\d:\d\d [ap]\.\sm\. Si no/,
   );
   markFull(unit);
   expect(countDemand(world, DIRECTIONS[0]!).requestCount).toBe(0); // nobody else may take it
@@ -465,8 +465,8 @@ test.each<[string, (unit: Unit) => unknown, string]>([
     await act(driver, `/driver/units/${unit.id}/kelto-candidates/${ride.id}/reject`);
   }
   const { data: notices } = await passenger.call('GET', '/client/notifications');
-  const time = clockTime(venezuelaClock(ride.agreedAt! - 5 * MINUTE));
-  expect(notices[0].message).toContain(`${why}. Buscamos otro desde las ${time}`);
+  const time = theTime(clockTime(venezuelaClock(ride.agreedAt! - 5 * MINUTE)));
+  expect(notices[0].message).toContain(`${why}. Buscamos otro desde ${time}`);
   await clock.advance(8 * MINUTE);
   recordFix(world, other, alongRoute(550));
   expect(asked()).toEqual([]);
@@ -739,7 +739,7 @@ test.each<[string, (unit: Unit, early: Ride) => unknown, string, string[]]>([
   await clock.advance(69_000);
   expect(told).toEqual([]);
   await clock.advance(2000);
-  const message = new RegExp(`${why}.* Lo esperamos hasta las \\d\\d:\\d\\d`);
+  const message = new RegExp(`${why}.* Lo esperamos hasta las? \\d\\d:\\d\\d`);
   expect(told).toEqual([expect.stringMatching(message), ...reminders]);
   await clock.advance(14 * MINUTE);
   setJourney(world, unit, { manualFull: false });
@@ -1001,7 +1001,7 @@ test('a driver is told of their reserved passenger, and keeps them when ignoring
     expect.objectContaining({
       title: 'Tu viaje reservado',
       body: expect.stringMatching(
-        /^Tu pasajero de las \d\d:\d\d [ap]\.\sm\. ya pidió su viaje en .+\. Acepta su solicitud\.$/,
+        /^Tu pasajero de las? \d\d:\d\d [ap]\.\sm\. ya pidió su viaje en .+\. Acepta su solicitud\.$/,
       ),
       data: {
         type: 'JOURNEY_UPDATED',

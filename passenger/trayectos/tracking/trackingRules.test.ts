@@ -56,6 +56,7 @@ test('labels for times, seats and trayectos cope with missing data', () => {
   expect(occupancyOf(unit('a'))).toEqual({ occupancy: 0, capacity: 1, seats: 1, percent: 0 });
   expect(routeLabel(unit('a', { route: 'Centro' }))).toBe('Trayecto activo');
   expect(formatUpdatedAt('2026-03-01T12:05:09Z')).toBe('Actualizado a las 12:05:09 p.\u00a0m.');
+  expect(formatUpdatedAt('2026-03-01T13:05:09Z')).toBe('Actualizado a la 01:05:09 p.\u00a0m.');
   expect(formatUpdatedAt('ayer')).toBe('Información actualizada');
 });
 

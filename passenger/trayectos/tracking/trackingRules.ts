@@ -4,6 +4,7 @@ import type { Region } from '@/device/map/types';
 import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
+import { theTime } from '@/domain/venezuelaTime';
 import type { TrackingSignal } from '@/passenger/maps/trackingSignal';
 
 import type { ShownUnit } from './shownUnits';
@@ -100,5 +101,5 @@ export function formatUpdatedAt(time?: string | null): string {
   const digits = [hours % 12 || 12, clock.getMinutes(), clock.getSeconds()]
     .map((value) => String(value).padStart(2, '0'))
     .join(':');
-  return `Actualizado a las ${digits} ${hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.'}`;
+  return `Actualizado a ${theTime(digits)} ${hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.'}`;
 }

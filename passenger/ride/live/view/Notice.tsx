@@ -7,6 +7,7 @@ import { bordered } from '@/core/ui/bordered';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { theTime } from '@/domain/venezuelaTime';
 
 import { isPickupMissed, showsPaidDialog, silentSince } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
@@ -59,7 +60,7 @@ function News({ message, onDismiss }: Props) {
       <Line
         icon="cloud-offline-outline"
         color={colors.danger}
-        text={`Sin noticias de tu KELTO desde las ${localTime(silence)} Toca para cancelar o buscar otro.`}
+        text={`Sin noticias de tu KELTO desde ${theTime(localTime(silence))} Toca para cancelar o buscar otro.`}
         end="chevron-forward"
         label="Revisar viaje sin noticias"
         onPress={requestCancelRide}

@@ -1,5 +1,5 @@
 import { codeOf } from '@/domain/tripPayment';
-import { clockTime, instantOf, venezuelaClock } from '@/domain/venezuelaTime';
+import { clockTime, instantOf, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import { FREE_RIDE_COPY } from '../../payment/paymentTexts';
 import { shortAddress } from '../../places';
@@ -55,7 +55,7 @@ function longSearch({ ride }: Pick<LiveRideState, 'ride'>): string {
   if (ride?.status !== 'SEARCHING') return '';
   const end = instantOf(ride.expiresAt);
   const isLong = end - instantOf(ride.createdAt) > LONGEST_COUNTDOWN_SECONDS * 1000;
-  return isLong ? `Buscamos hasta las ${clockTime(venezuelaClock(end))}` : '';
+  return isLong ? `Buscamos hasta ${theTime(clockTime(venezuelaClock(end)))}` : '';
 }
 
 export function headerTexts(state: LiveRideState) {
