@@ -59,7 +59,7 @@ export const addVehicles = (town: World, direction: TownDirection): Vehicle[] =>
       capacity: DEMO_SEATS,
       hasAirConditioning: true,
     });
-    const along = start * direction.trayecto.lengthMeters;
+    const along = start * direction.lengthMeters;
     const vehicle = newVehicle(town, unit, { direction, along, row: 0 });
     vehicle.journeyId = `demo-jornada-${number}`;
     town.vehicles.set(unit.id, vehicle);

@@ -98,7 +98,7 @@ function move(town: World, vehicle: Vehicle): void {
 function beginAgain(direction: TownDirection, vehicles: Vehicle[]): void {
   for (const vehicle of vehicles.filter(({ restsUntil }) => restsUntil !== null)) {
     const isApart = vehicles.every(
-      (other) => other === vehicle || other.along >= APART * direction.trayecto.lengthMeters,
+      (other) => other === vehicle || other.along >= APART * direction.lengthMeters,
     );
     Object.assign(
       vehicle,

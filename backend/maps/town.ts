@@ -1,7 +1,7 @@
 import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { TRAYECTOS } from '../town/trayectos';
+import { ROADS } from '../town/trayectos';
 import { PLACES, pointOf } from './places';
 import type { TownPlace } from './places';
 import type { Feature } from './script/styleRules';
@@ -47,7 +47,7 @@ const places = (kind: TownPlace['kind']) => PLACES.filter((place) => place.kind 
 const MIDDLES = places('neighborhood').map(pointOf);
 
 /** Every eighth point is enough to tell how far houses stand from a main road. */
-const ROADS = TRAYECTOS.map(({ line: road }) =>
+const MAIN_ROADS = ROADS.map(({ line: road }) =>
   road.filter((_, index) => index % 8 === 0 || index === road.length - 1),
 );
 
@@ -70,7 +70,7 @@ export function town(): Drawn[] {
       shape: 'lines' as const,
       lines: [courseOf(street)],
     })),
-    { feature: 'road.highway', shape: 'lines', lines: TRAYECTOS.map((trayecto) => trayecto.line) },
+    { feature: 'road.highway', shape: 'lines', lines: ROADS.map((road) => [...road.line]) },
     ...places('point_of_interest')
       .filter(({ name }) => !GREEN[name])
       .map((place) => named('poi', place)),
@@ -89,7 +89,7 @@ export function town(): Drawn[] {
  * main road takes the bends from there.
  */
 function courseOf({ line: course }: TownPlace): Point[] {
-  for (const { line: road } of TRAYECTOS) {
+  for (const { line: road } of ROADS) {
     const feet = course.map((point) => nearestOnLine(road, point));
     const [first, last] = [feet[0], feet.at(-1)];
     if (first && last && feet.every(({ offMeters }) => offMeters < SAME_ROAD_METERS)) {
@@ -171,7 +171,7 @@ function isBuiltUp(point: Point): boolean {
   const near = (meters: number, reach: number) => Math.exp(-((meters / reach) ** 2));
   let density = 0;
   for (const middle of MIDDLES) density += near(distanceMeters(middle, point), 1000);
-  for (const road of ROADS) {
+  for (const road of MAIN_ROADS) {
     if (density > LEAST_DENSITY) break;
     density += near(nearestOnLine(road, point).offMeters, 800) / 2;
   }

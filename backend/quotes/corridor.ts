@@ -96,11 +96,11 @@ function corridorOrEnd(direction: TownDirection, ends: Ends): Corridor | null | 
 /** Null when the direction doesn't pass both places in this order. */
 function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   const { origin, destination } = ends;
-  const { line, trayecto } = direction;
+  const { line, lengthMeters } = direction;
   const pickup = nearestOnLine(line, origin);
   const dropoff = destination
     ? nearestOnLine(line, destination)
-    : { point: line.at(-1) ?? origin, offMeters: 0, alongMeters: trayecto.lengthMeters };
+    : { point: line.at(-1) ?? origin, offMeters: 0, alongMeters: lengthMeters };
   const isReached = pickup.offMeters <= REACH_METERS && dropoff.offMeters <= REACH_METERS;
   const isOnward = dropoff.alongMeters - pickup.alongMeters >= SHORTEST_METERS;
   return isReached && isOnward ? { ...ends, direction, pickup, dropoff } : null;

@@ -107,10 +107,10 @@ export function lineOf({ wishes }: Reservation): string {
 }
 
 function minutesOf({ life }: World, { wishes }: Reservation): number {
-  const { line = [], trayecto } = directionOfRide(wishes) ?? {};
+  const { line = [], lengthMeters } = directionOfRide(wishes) ?? {};
   const from = nearestOnLine(line, wishes.meetingPoint).alongMeters;
   const end = dropoffPoint(wishes);
-  const to = end ? nearestOnLine(line, end).alongMeters : trayecto?.lengthMeters;
+  const to = end ? nearestOnLine(line, end).alongMeters : lengthMeters;
   return Math.max(1, Math.ceil(((to ?? from) - from) / townPace(life) / 60));
 }
 

@@ -99,7 +99,7 @@ function reserve(world: World): void {
   const direction = inTurn(DIRECTIONS, number);
   const passenger = freePassenger(world);
   const [origin, destination] = [0.25, 0.8].map((share) =>
-    placeAt(pointAlong(direction.line, share * direction.trayecto.lengthMeters)),
+    placeAt(pointAlong(direction.line, share * direction.lengthMeters)),
   );
   if (!origin || !destination) return;
   const ahead = world.clock.now() + inTurn(HOURS_AHEAD, number) * HOUR_MS;

@@ -96,7 +96,7 @@ function followLine(world: World, vehicle: Vehicle, seconds: number, call?: Call
     return;
   }
   vehicle.restsUntil = null;
-  const end = vehicle.direction.trayecto.lengthMeters;
+  const end = vehicle.direction.lengthMeters;
   const aim = call ? nearestOnLine(vehicle.direction.line, call).alongMeters : end;
   const reached = vehicle.along + townPace(world.life) * seconds;
   vehicle.along = Math.min(end, Math.max(vehicle.along, Math.min(aim, reached)));

@@ -75,11 +75,11 @@ function request(
   isPair: boolean,
 ): Ride | undefined {
   const direction = directionOf(journey);
-  const { line, trayecto } = direction;
+  const { line, trayecto, lengthMeters } = direction;
   const fix = world.fixes.get(unit.id);
   const along = fix ? nearestOnLine(line, fix).alongMeters : Infinity;
   const pickup = along + inTurn(AHEAD_METERS, number);
-  const dropoff = Math.min(trayecto.lengthMeters, pickup + inTurn(TRIP_METERS, number));
+  const dropoff = Math.min(lengthMeters, pickup + inTurn(TRIP_METERS, number));
   if (dropoff - pickup < SHORTEST_METERS) return undefined;
 
   const isPrivate = !isPair && number % 10 === 8;

@@ -116,7 +116,7 @@ export class Simulation {
       if (world.vehicles.has(unit.id)) continue;
       const direction = inTurn(DIRECTIONS, index);
       const row = Math.floor(index / DIRECTIONS.length);
-      const along = ((row + 0.5) / Math.max(rows, row + 1)) * direction.trayecto.lengthMeters;
+      const along = ((row + 0.5) / Math.max(rows, row + 1)) * direction.lengthMeters;
       const vehicle = newVehicle(world, unit, { direction, along, row });
       world.vehicles.set(unit.id, vehicle);
       attend(world, vehicle);

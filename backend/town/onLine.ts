@@ -44,5 +44,5 @@ export const SHORTEST_METERS = 100;
 export const ENDS_HERE = 'Este sentido termina aquí. Elige el otro.';
 
 /** Whether a place is at the last stop of the direction or beyond it, where nobody can get on. */
-export const endsAt = ({ line, trayecto }: TownDirection, point: Point): boolean =>
-  trayecto.lengthMeters - placeOnLine(line, point).alongMeters < SHORTEST_METERS;
+export const endsAt = ({ line, lengthMeters }: TownDirection, point: Point): boolean =>
+  lengthMeters - placeOnLine(line, point).alongMeters < SHORTEST_METERS;

@@ -99,8 +99,8 @@ export function publishedRoute(
     toward: direction.toward,
     polyline: direction.polyline,
     fareUsdCents: trayecto.fareUsdCents,
-    distanceMeters: Math.round(lengthMeters),
-    durationSeconds: Math.round(lengthMeters / townPace(life)),
+    distanceMeters: Math.round(direction.lengthMeters),
+    durationSeconds: Math.round(direction.lengthMeters / townPace(life)),
   });
   return {
     ...trayectoRecord(trayecto),

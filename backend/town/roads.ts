@@ -10,13 +10,13 @@ import type { Point } from '@/domain/geometry';
 import { isOffLine } from './onLine';
 import { townPace } from './townLife';
 import type { TownLife } from './townLife';
-import { TRAYECTOS } from './trayectos';
-import type { Trayecto } from './trayectos';
+import { ROADS } from './trayectos';
+import type { TownDirection } from './trayectos';
 
 /**
- * Routes through the town. The trayectos are its main roads. Away from these, people drive or walk
- * around the blocks. The map, navigation, ride plans and simulated vehicles all use these
- * functions, so that they agree.
+ * Routes through the town. The streets of the trayectos are its main roads. Away from these, people
+ * drive or walk around the blocks. The map, navigation, ride plans and simulated vehicles all use
+ * these functions, so that they agree.
  */
 
 /** A part of a route, between two turns that are announced. */
@@ -48,20 +48,20 @@ export function drivingWay(life: TownLife, from: Point, to: Point): Way {
   const road = commonRoad(from, to, ON_ROAD_METERS);
   if (!road) return quickest(life, from, to);
   const along = alongRoad(road, townPace(life));
-  const foot = nearestOnLine(road.trayecto.line, to);
+  const foot = nearestOnLine(road.street.line, to);
   // Lead up to the door, because drivers are only guided along a way that ends at their stop.
   const aside = isOffLine(foot) ? aroundBlocks(foot.point, to, BLOCKS_PACE * life.speed) : [];
   return wayOf([along, ...aside]);
 }
 
 interface OnRoad {
-  trayecto: Trayecto;
+  street: TownDirection;
   from: number;
   to: number;
 }
 
-const alongRoad = ({ trayecto, from, to }: OnRoad, pace: number): Stretch =>
-  stretchAt(stretchOf(trayecto.line, from, to), pace);
+const alongRoad = ({ street, from, to }: OnRoad, pace: number): Stretch =>
+  stretchAt(stretchOf(street.line, from, to), pace);
 
 function stretchAt(line: Point[], pace: number): Stretch {
   const meters = lengthMeters(line);
@@ -76,10 +76,10 @@ function wayOf(stretches: Stretch[]): Way {
 
 /** The road on which both points lie, with their places along it. */
 function commonRoad(a: Point, b: Point, withinMeters: number): OnRoad | undefined {
-  return TRAYECTOS.map((trayecto) => {
-    const [from, to] = [nearestOnLine(trayecto.line, a), nearestOnLine(trayecto.line, b)];
+  return ROADS.map((street) => {
+    const [from, to] = [nearestOnLine(street.line, a), nearestOnLine(street.line, b)];
     const off = Math.max(from.offMeters, to.offMeters);
-    return { trayecto, from: from.alongMeters, to: to.alongMeters, off };
+    return { street, from: from.alongMeters, to: to.alongMeters, off };
   })
     .filter(({ off }) => off <= withinMeters)
     .toSorted((one, other) => one.off - other.off)[0];
@@ -106,19 +106,22 @@ interface Junction {
   /** The door's place; null for a crossing, which lies on the roads themselves. */
   door: Point | null;
   /** Metres along each main road that can be reached from here. */
-  along: Map<Trayecto, number>;
+  along: Map<TownDirection, number>;
 }
 
-const CROSSINGS: Junction[] = TRAYECTOS.flatMap((one, index) =>
-  TRAYECTOS.slice(index + 1).flatMap((other) => crossingsOf(one, other)),
+const CROSSINGS: Junction[] = ROADS.flatMap((one, index) =>
+  ROADS.slice(index + 1).flatMap((other) => crossingsOf(one, other)),
 );
 
-function crossingsOf(one: Trayecto, other: Trayecto): Junction[] {
+function crossingsOf(one: TownDirection, other: TownDirection): Junction[] {
   const crossings: { junction: Junction; off: number }[] = [];
   let isNew = true;
-  for (let meters = 0; meters <= one.lengthMeters; meters += 5) {
+  let step = 5;
+  for (let meters = 0; meters <= one.lengthMeters; meters += step) {
     const point = pointAlong(one.line, meters);
     const { offMeters: off, alongMeters } = nearestOnLine(other.line, point);
+    // The other road can't be near before this distance.
+    step = Math.max(5, 5 * Math.floor((off - TURN_METERS) / 5));
     if (off <= TURN_METERS) {
       const last = crossings.at(-1);
       const along = new Map([
@@ -138,9 +141,7 @@ function crossingsOf(one: Trayecto, other: Trayecto): Junction[] {
 
 const doorAt = (point: Point): Junction => ({
   door: point,
-  along: new Map(
-    TRAYECTOS.map((trayecto) => [trayecto, nearestOnLine(trayecto.line, point).alongMeters]),
-  ),
+  along: new Map(ROADS.map((street) => [street, nearestOnLine(street.line, point).alongMeters])),
 });
 
 /** The quickest way over the crossings of the main roads. */
@@ -157,9 +158,9 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
     open.delete(here);
     left.delete(here);
     for (const next of left) {
-      for (const trayecto of next.along.keys()) {
-        if (!here.along.has(trayecto)) continue;
-        const further = wayOf([...way.stretches, ...byRoad(life, trayecto, here, next)]);
+      for (const street of next.along.keys()) {
+        if (!here.along.has(street)) continue;
+        const further = wayOf([...way.stretches, ...byRoad(life, street, here, next)]);
         // A way through one more crossing must be clearly quicker, since rounding errors alone
         // would add useless crossings.
         const known = open.get(next)?.seconds ?? Infinity;
@@ -173,16 +174,16 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
  * The way from one door around the blocks to the main road, along it, and around the blocks to the
  * other door.
  */
-function byRoad(life: TownLife, trayecto: Trayecto, a: Junction, b: Junction): Stretch[] {
-  const from = a.along.get(trayecto) ?? 0;
-  const to = b.along.get(trayecto) ?? 0;
+function byRoad(life: TownLife, street: TownDirection, a: Junction, b: Junction): Stretch[] {
+  const from = a.along.get(street) ?? 0;
+  const to = b.along.get(street) ?? 0;
   const reach = (start: Point | null, end: Point | null) =>
     start && end && distanceMeters(start, end) > 1
       ? aroundBlocks(start, end, BLOCKS_PACE * life.speed)
       : [];
   return [
-    ...reach(a.door, pointAlong(trayecto.line, from)),
-    alongRoad({ trayecto, from, to }, townPace(life)),
-    ...reach(pointAlong(trayecto.line, to), b.door),
+    ...reach(a.door, pointAlong(street.line, from)),
+    alongRoad({ street, from, to }, townPace(life)),
+    ...reach(pointAlong(street.line, to), b.door),
   ];
 }

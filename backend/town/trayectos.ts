@@ -14,11 +14,21 @@ export interface Trayecto {
   fareUsdCents: number;
   /** From origin to destination. */
   line: Point[];
+  /** From destination to origin. Null if that is the same way. */
+  wayBack: Point[] | null;
   polyline: string;
   lengthMeters: number;
 }
 
-type Row = [code: string, name: string, color: string, fare: number, anchors: string];
+/** `back` is only needed if the way back uses other streets. */
+type Row = [
+  code: string,
+  name: string,
+  color: string,
+  fare: number,
+  anchors: string,
+  back?: string,
+];
 
 const ROWS: Row[] = [
   [
@@ -47,9 +57,9 @@ const ROWS: Row[] = [
 const STEP_METERS = 60;
 
 export const TRAYECTOS: readonly Trayecto[] = ROWS.map(
-  ([code, name, color, fareUsdCents, anchors]) => {
+  ([code, name, color, fareUsdCents, anchors, back]) => {
     const [origin = '', destination = ''] = name.split(' → ');
-    const line = roadThrough(anchors.split(' ').map(pointFrom), STEP_METERS);
+    const line = lineThrough(anchors);
     return {
       id: `trayecto-${code.toLowerCase()}`,
       code,
@@ -59,6 +69,7 @@ export const TRAYECTOS: readonly Trayecto[] = ROWS.map(
       color,
       fareUsdCents,
       line,
+      wayBack: back ? lineThrough(back) : null,
       polyline: encodePolyline(line),
       lengthMeters: lengthMeters(line),
     };
@@ -67,6 +78,10 @@ export const TRAYECTOS: readonly Trayecto[] = ROWS.map(
 
 export const findTrayecto = (id: string | null | undefined): Trayecto | undefined =>
   TRAYECTOS.find((trayecto) => trayecto.id === id);
+
+function lineThrough(anchors: string): Point[] {
+  return roadThrough(anchors.split(' ').map(pointFrom), STEP_METERS);
+}
 
 function pointFrom(text: string): Point {
   const [lat = NaN, lng = NaN] = text.split(',').map(Number);
@@ -87,12 +102,13 @@ export interface TownDirection {
   /** In driving order. */
   line: readonly Point[];
   polyline: string;
+  lengthMeters: number;
 }
 
 const directionOf = (trayecto: Trayecto, direction: Direction): TownDirection => {
   const isOut = direction === 'IDA';
   const key = `${trayecto.code}-${direction}`.toLowerCase();
-  const line = isOut ? trayecto.line : trayecto.line.toReversed();
+  const line = isOut ? trayecto.line : (trayecto.wayBack ?? trayecto.line.toReversed());
   return {
     id: `sentido-${key}`,
     direction,
@@ -102,6 +118,7 @@ const directionOf = (trayecto: Trayecto, direction: Direction): TownDirection =>
     toward: isOut ? trayecto.destination : trayecto.origin,
     line,
     polyline: encodePolyline(line),
+    lengthMeters: lengthMeters(line),
   };
 };
 
@@ -110,6 +127,11 @@ export const DIRECTIONS: readonly TownDirection[] = TRAYECTOS.flatMap((trayecto)
   directionOf(trayecto, 'IDA'),
   directionOf(trayecto, 'VUELTA'),
 ]);
+
+/** The streets that vehicles use, those of both directions only once. */
+export const ROADS: readonly TownDirection[] = DIRECTIONS.filter(
+  ({ direction, trayecto }) => direction === 'IDA' || trayecto.wayBack,
+);
 
 export const directionsOf = (routeId: string | null | undefined): TownDirection[] =>
   DIRECTIONS.filter(({ trayecto }) => trayecto.id === routeId);

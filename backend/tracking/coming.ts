@@ -61,8 +61,8 @@ export function secondsByTurning(world: World, sighting: Sighting, waiting: Wait
     !isCreditBlocked(world, unit.driverId) &&
     turnsByItself(world, sighting);
   if (!suitsLater) return null;
-  const metersToEnd = now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
-  const metersBack = now.id === direction.id ? direction.trayecto.lengthMeters : 0;
+  const metersToEnd = now.lengthMeters - placeOnLine(now.line, fix).alongMeters;
+  const metersBack = now.id === direction.id ? direction.lengthMeters : 0;
   return (metersToEnd + metersBack + placeOnLine(direction.line, point).alongMeters) / pace;
 }
 
@@ -125,7 +125,7 @@ function secondsByItsEnd(
 function metersToTurn(world: World, sighting: Sighting, direction: TownDirection): number | null {
   const { direction: now, fix } = sighting;
   if (opposite(now)?.id !== direction.id || !turnsByItself(world, sighting)) return null;
-  return now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
+  return now.lengthMeters - placeOnLine(now.line, fix).alongMeters;
 }
 
 function turnsByItself(world: World, { unit }: Sighting): boolean {

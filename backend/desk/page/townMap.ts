@@ -1,6 +1,6 @@
 import type { Point } from '@/domain/geometry';
 
-import { TRAYECTOS } from '../../town/trayectos';
+import { ROADS } from '../../town/trayectos';
 import { position } from './position';
 
 const SOUTH_WEST: Point = { lat: 9.712, lng: -63.234 };
@@ -25,9 +25,9 @@ export function townMap(): SVGElement {
     role: 'application',
     'aria-label': 'Mapa de Maturín. Mueve el teléfono con las flechas.',
   });
-  for (const { line, color } of TRAYECTOS) {
+  for (const { line, trayecto } of ROADS) {
     const points = line.map((point) => `${toX(point)},${toY(point)}`).join(' ');
-    map.append(draw('polyline', { points, stroke: color }));
+    map.append(draw('polyline', { points, stroke: trayecto.color }));
   }
   const phone = draw('circle', { r: 13 });
   map.append(phone);
