@@ -16,6 +16,11 @@ test.each([
   ['plaza bol', 'Plaza Bolívar'],
   ['av', undefined],
   ['centro comercial', 'Centro Comercial Tipuro'],
+  ['Urb. La Floresta', 'La Floresta'],
+  ['Avda. Bolívar', 'Avenida Bolívar'],
+  ['CC Tipuro', 'Centro Comercial Tipuro'],
+  ['Plaza Bolívar de Maturín', 'Plaza Bolívar'],
+  ['el terminal de pasajeros', 'Terminal de Pasajeros'],
   ['Caracas', undefined],
   [' ', undefined],
 ])('a search for "%s" finds only matching places, the best one first', (text, first) => {

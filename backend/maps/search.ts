@@ -17,20 +17,29 @@ export interface KnownPlace {
 }
 
 interface Entry extends KnownPlace {
-  /** The name and the address, as words without accents. */
+  /** The name and the address, as words without accents, with and without the optional ones. */
   texts: string[];
   words: string[];
 }
 
 const entryOf = (place: KnownPlace): Entry => {
-  const texts = [place.name, place.address].map((text) => wordsOf(text).join(' '));
+  const texts = [place.name, place.address]
+    .map(wordsOf)
+    .flatMap((words) => [words, words.filter(isTelling)])
+    .map((words) => words.join(' '));
   return { ...place, texts, words: [...new Set(texts.join(' ').split(' '))] };
 };
 
 const wordsOf = (text: string) =>
   normalizeLocationName(text)
+    .replace(/\bavda\b/g, 'avenida')
+    .replace(/\bcc\b/g, 'centro comercial')
     .split(/[^a-z0-9]+/)
     .filter(Boolean);
+
+/** People add or leave out these words: "Urb. La Floresta", "Plaza Bolívar de Maturín". */
+const OPTIONAL = /^(de|del|el|la|las|los|en|urb|urbanizacion|sector|barrio)$/;
+const isTelling = (word: string) => !OPTIONAL.test(word);
 
 const GRID_METERS = 150;
 const METERS_PER_DEGREE = 111_195;
@@ -99,16 +108,25 @@ export const findPlace = (id: string, saved: readonly SavedPlace[]): KnownPlace 
 const LONGEST_TEXT = 300;
 
 /**
- * Places that match every word of a text: first those whose name or address begins with it, then
- * the others. In both groups, the passenger's own places come first, and then the nearest ones.
+ * Places that match every word of a text or, if there are none, every word that isn't optional:
+ * first those whose name or address begins with it, then the others. In both groups, the
+ * passenger's own places come first, and then the nearest ones.
  */
-export function searchPlaces(
-  text: string,
-  { near, saved = [] }: { near?: Point; saved?: readonly SavedPlace[] } = {},
-): KnownPlace[] {
-  const typed = wordsOf(text.slice(0, LONGEST_TEXT)).join(' ');
-  if (!typed) return [];
-  const words = [...new Set(typed.split(' '))];
+export function searchPlaces(text: string, around: Around = {}): KnownPlace[] {
+  const words = wordsOf(text.slice(0, LONGEST_TEXT));
+  const found = placesWith(words, around);
+  return found.length > 0 ? found : placesWith(words.filter(isTelling), around);
+}
+
+interface Around {
+  near?: Point;
+  saved?: readonly SavedPlace[];
+}
+
+function placesWith(all: string[], { near, saved = [] }: Around): KnownPlace[] {
+  if (all.length === 0) return [];
+  const typed = all.join(' ');
+  const words = [...new Set(all)];
   const isNamed = ({ texts }: Entry) =>
     texts.some((known) => known.startsWith(typed) || `${typed} `.startsWith(`${known} `));
 
