@@ -1,6 +1,7 @@
 import { encodePolyline, lengthMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
+import { dialled } from '@/domain/phones';
 
 import { iso, isoOrNull } from '../clock';
 import { pictureUrl } from '../pictures/pictures';
@@ -131,7 +132,7 @@ function passengerRecord(
   const account = world.accounts.get(ride.passengerId);
   const name = account?.name ?? 'Usuario eliminado';
   // Driver and passenger may call each other only until the ride has ended.
-  const phone = (ride.endedAt === null && account?.phone) || '';
+  const phone = ride.endedAt === null && account ? dialled(account.phone) : '';
   const target = targetRecord(ride);
   return {
     id: `pasajero-${ride.id}`,

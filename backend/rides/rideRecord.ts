@@ -1,5 +1,6 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
+import { dialled } from '@/domain/phones';
 import type { MatchedJourney, QuickTarget, RideRequest } from '@/domain/rides';
 
 import type { Account } from '../accounts/account';
@@ -130,7 +131,7 @@ function matchedJourney(
     driver: {
       id: driver.id,
       avatarUrl: pictureUrl(origin, driver.driver?.picture ?? null),
-      user: { name: driver.name, phone: ride.endedAt === null ? driver.phone : '' },
+      user: { name: driver.name, phone: ride.endedAt === null ? dialled(driver.phone) : '' },
     },
     unit: {
       id,

@@ -57,7 +57,7 @@ test('the active ride shows each step of a ride, and is empty before and after i
     paymentAmountVes: 27.38,
     matchedJourney: {
       unit: { plate: 'AB123KE' },
-      driver: { user: { name: 'Conductora Kelto', phone: '0414-5550102' } },
+      driver: { user: { name: 'Conductora Kelto', phone: '04145550102' } },
     },
   });
 
@@ -683,7 +683,7 @@ test('passengers are asked about a detour, and a demand for extra money opens a 
     passenger.call('POST', `/client/ride-requests/${ride.id}/emergency`, { note: '' });
   const { data: first } = await help();
   expect((await help()).data).toEqual(first);
-  expect(first.emergencyPhone).toBe('0414-5550100');
+  expect(first.emergencyPhone).toBe('04145550100');
   const known = world.tickets.get(first.supportTicketId)!;
   // The app has promised that support gets the driver, the vehicle and its last position.
   const { lat, lng } = world.fixes.get(unit.id)!;

@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import { dialled } from '@/domain/phones';
+
 import { iso } from '../clock';
 import { Id, Latitude, Longitude, Text, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
@@ -78,7 +80,7 @@ export function tripCalls(api: Api, world: World): void {
   api.post(`${base}/emergency`, report, async ({ account, params: { id }, body }) => {
     // A call for help is real even in a trial run, so the ticket is opened in the real town.
     const ticket = callForHelp(world, ownRide(world, account.id, id).ride, body.note);
-    const { emergencyPhone } = account;
+    const emergencyPhone = dialled(account.emergencyPhone);
     return { supportTicketId: ticket.id, ...(emergencyPhone && { emergencyPhone }) };
   });
 

@@ -8,6 +8,7 @@ import { pause } from '@/core/tools/pause';
 import { identifiedRows } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import { links } from '@/device/links';
+import { dialled } from '@/domain/phones';
 import type { CancelReason, RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
@@ -15,7 +16,7 @@ import type { WishTexts } from '../automatic/rules';
 import { ridePath } from '../ridePath';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { callForHelp } from './callForHelp';
-import { canCancel, canSearchAgain, dialled, driverPhoneOf, sosOf } from './figures';
+import { canCancel, canSearchAgain, driverPhoneOf, sosOf } from './figures';
 import type { RideTools } from './rideTools';
 import type { RideDialog } from './state';
 

@@ -155,9 +155,6 @@ export function vehicleOf(ride: Ride) {
 export const driverPhoneOf = (ride: Ride) =>
   (ride?.matchedJourney?.driver?.user?.phone ?? '').trim();
 
-/** The number as the dialler takes it. Empty if there is none. */
-export const dialled = (phone: string) => phone.replace(/[^+\d]/g, '').replace(/^\+*$/, '');
-
 /** The call for help during this ride. One from an earlier ride doesn't count. */
 export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
   sos && sos.rideId === ride?.id ? sos : null;

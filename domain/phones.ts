@@ -1,0 +1,9 @@
+/**
+ * A phone number as the dialler takes it, or "" if there is none. People also write "4141234567",
+ * "58 414 1234567" or "+58 0414-1234567", and a call to one of these reaches nobody.
+ */
+export const dialled = (phone: string): string =>
+  phone
+    .replace(/[^+\d]/g, '')
+    .replace(/^\+*$/, '')
+    .replace(/^((\+|00)?580?)?([24]\d{9})$/, '+58$3');
