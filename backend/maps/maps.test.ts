@@ -21,6 +21,8 @@ test.each([
   ['CC Tipuro', 'Centro Comercial Tipuro'],
   ['Plaza Bolívar de Maturín', 'Plaza Bolívar'],
   ['el terminal de pasajeros', 'Terminal de Pasajeros'],
+  ['la universidad', 'Universidad de Oriente'],
+  ['la casa de la abuela', undefined],
   ['Caracas', undefined],
   [' ', undefined],
 ])('a search for "%s" finds only matching places, the best one first', (text, first) => {

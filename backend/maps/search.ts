@@ -33,12 +33,15 @@ const entryOf = (place: KnownPlace): Entry => {
 const wordsOf = (text: string) =>
   normalizeLocationName(text)
     .replace(/\bavda\b/g, 'avenida')
-    .replace(/\bcc\b/g, 'centro comercial')
+    .replace(/\bc\.? ?c\b/g, 'centro comercial')
     .split(/[^a-z0-9]+/)
     .filter(Boolean);
 
-/** People add or leave out these words: "Urb. La Floresta", "Plaza Bolívar de Maturín". */
-const OPTIONAL = /^(de|del|el|la|las|los|en|urb|urbanizacion|sector|barrio)$/;
+/**
+ * People add or leave out these words: "Urb. La Floresta", "Plaza Bolívar de Maturín". A "d" is a
+ * "de" that is still being typed.
+ */
+const OPTIONAL = /^(d|de|del|el|la|las|los|en|urb|urbanizacion|sector|barrio)$/;
 const isTelling = (word: string) => !OPTIONAL.test(word);
 
 const GRID_METERS = 150;
@@ -108,33 +111,32 @@ export const findPlace = (id: string, saved: readonly SavedPlace[]): KnownPlace 
 const LONGEST_TEXT = 300;
 
 /**
- * Places that match every word of a text or, if there are none, every word that isn't optional:
- * first those whose name or address begins with it, then the others. In both groups, the
- * passenger's own places come first, and then the nearest ones.
+ * Places that match every word of a text that isn't optional. First come those whose name or
+ * address begins with the whole text, then those for which this is true without the optional words,
+ * and then the others. In each group, the passenger's own places come first, and then the nearest
+ * ones.
  */
-export function searchPlaces(text: string, around: Around = {}): KnownPlace[] {
-  const words = wordsOf(text.slice(0, LONGEST_TEXT));
-  const found = placesWith(words, around);
-  return found.length > 0 ? found : placesWith(words.filter(isTelling), around);
-}
-
-interface Around {
-  near?: Point;
-  saved?: readonly SavedPlace[];
-}
-
-function placesWith(all: string[], { near, saved = [] }: Around): KnownPlace[] {
-  if (all.length === 0) return [];
-  const typed = all.join(' ');
-  const words = [...new Set(all)];
-  const isNamed = ({ texts }: Entry) =>
-    texts.some((known) => known.startsWith(typed) || `${typed} `.startsWith(`${known} `));
+export function searchPlaces(
+  text: string,
+  { near, saved = [] }: { near?: Point; saved?: readonly SavedPlace[] } = {},
+): KnownPlace[] {
+  const typed = wordsOf(text.slice(0, LONGEST_TEXT));
+  const telling = typed.filter(isTelling);
+  const words = [...new Set(telling.length > 0 ? telling : typed)];
+  if (words.length === 0) return [];
+  const names = [typed, telling].map((each) => each.join(' '));
+  const isNamed = ({ texts }: Entry, name: string) =>
+    texts.some((known) => known.startsWith(name) || `${name} `.startsWith(`${known} `));
+  const groupOf = (place: Entry) => {
+    const group = names.findIndex((name) => isNamed(place, name));
+    return group < 0 ? names.length : group;
+  };
 
   return [...ownEntries(saved), ...townEntries()]
     .filter((place) => words.every((word) => place.words.some((known) => known.startsWith(word))))
     .map((place) => ({
       place,
-      rank: (isNamed(place) ? 0 : 2) + (place.isOwn ? 0 : 1),
+      rank: 2 * groupOf(place) + (place.isOwn ? 0 : 1),
       meters: near ? distanceMeters(place.point, near) : 0,
     }))
     .toSorted((a, b) => a.rank - b.rank || a.meters - b.meters)
