@@ -2,6 +2,7 @@ import { nearestOnLine } from '@/domain/geometry';
 import type { Place, PlaceOnLine } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
+import { named } from '../maps/places';
 import { endsAt, SHORTEST_METERS } from '../town/onLine';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
@@ -31,8 +32,8 @@ function endsOf(request: QuoteRequest): Ends {
   const { destinationLat: lat, destinationLng: lng, destinationLabel: label = '' } = request;
   const isFree = request.flexibleDropoff || lat === undefined || lng === undefined;
   return {
-    origin: { lat: originLat, lng: originLng, label: originLabel },
-    destination: isFree ? null : { lat, lng, label },
+    origin: named({ lat: originLat, lng: originLng, label: originLabel }),
+    destination: isFree ? null : named({ lat, lng, label }),
   };
 }
 

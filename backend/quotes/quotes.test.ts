@@ -118,6 +118,17 @@ test('a quote says where the passenger gets on', async () => {
   });
 });
 
+test.each(['Tu ubicación actual', 'Última ubicación disponible', 'Punto de recogida'])(
+  'drivers read the name of the place instead of “%s”',
+  async (originLabel) => {
+    const unnamed = { ...from(FAR), originLabel };
+    const { quoteId } = await quote({ ...unnamed, partySize: 4, pickupMode: 'AUTO_DETOUR' });
+    const { data } = await request(quoteId);
+    const ride = service.world.rides.get(data.id);
+    expect(ride?.meetingPoint.label).toMatch(/^La Floresta, Avenida/);
+  },
+);
+
 test.each([
   ['no trayecto goes there', to({ lat: 9.9, lng: -63.4 }), 'NO_CORRIDOR'],
   [
