@@ -1,3 +1,5 @@
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+
 /**
  * The default exchange rate. It also applies to old records, which didn't save the rate of their
  * day. Today's rate is `world.exchangeRate`.
@@ -22,7 +24,7 @@ export const sumOf = (amounts: readonly { readonly cents: number }[]): number =>
 export const percentOf = (cents: number, percent: number): number =>
   Math.round((cents * percent) / 100);
 
-/** Amounts as people in Venezuela write them: "$1,50" and "Bs. 54,75". */
+/** Amounts as people in Venezuela write them: "$1,50" and "Bs. 1.054,75". */
 export const dollars = (cents: number): string => `$${twoDecimals(usd(cents))}`;
 export const bolivars = (amount: number): string => `Bs. ${twoDecimals(amount)}`;
-const twoDecimals = (amount: number) => amount.toFixed(2).replace('.', ',');
+const twoDecimals = (amount: number) => venezuelanNumber(amount, 2);
