@@ -35,9 +35,9 @@ const TEXTS: Record<LegalDocumentType, Text> = {
   PASSENGER_TERMS: {
     title: 'Términos y condiciones para pasajeros',
     text: PASSENGER_TERMS,
-    revision: 5,
+    revision: 6,
   },
-  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 4 },
+  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 5 },
 };
 
 /** The current legal documents. */

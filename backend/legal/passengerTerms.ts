@@ -17,7 +17,7 @@ Puedes cancelar sin costo mientras no hayas abordado. Las cancelaciones repetida
 
 4. Precio y pago
 
-El precio de cada puesto es fijo por trayecto y se muestra en dólares, con su equivalente en bolívares a la tasa indicada en la aplicación. Un viaje privado paga todos los puestos de la unidad. Recogerte o dejarte fuera del trayecto puede tener un cargo adicional, que siempre ves antes de aceptar.
+Cada trayecto tiene un precio por puesto, que se muestra en dólares, con su equivalente en bolívares a la tasa indicada en la aplicación. De noche, en días feriados o con aire acondicionado puede ser mayor. Un viaje privado cuesta lo mismo que cuatro puestos. Recogerte o dejarte fuera del trayecto puede tener un cargo adicional, que siempre ves antes de aceptar.
 
 Puedes pagar con tu saldo Kelto, por Pago Móvil o en efectivo. Si pagas con saldo, el importe se reserva al pedir el viaje y se cobra cuando abordas. Si el viaje se cancela antes de abordar, el dinero vuelve completo a tu saldo. Un viaje que queda sin pagar aparece como pendiente y debes regularizarlo. Con un viaje por Pago Móvil sin pagar no puedes eliminar tu cuenta, y con dos tampoco pedir otro de esa forma, hasta que los pagues.
 

@@ -11,7 +11,7 @@ Guardamos tus viajes, pagos, recargas, calificaciones y mensajes a soporte. Guar
 
 3. Tu ubicación
 
-Como pasajero, usamos tu ubicación para mostrarte unidades cercanas y calcular tu viaje. Cuando un conductor acepta tu solicitud, la usamos hasta que te bajas o se cancela el viaje, para comprobar que se encontraron y dónde termina el viaje. Puedes permitirla solo mientras usas la aplicación.
+Como pasajero, usamos tu ubicación para mostrarte unidades cercanas y calcular tu viaje. Cuando un conductor acepta tu solicitud, la usamos hasta que te bajas o se cancela el viaje, para comprobar que se encontraron y dónde termina el viaje. Mientras esperas al conductor, la recibimos también en segundo plano si lo permites. Puedes permitirla solo mientras usas la aplicación.
 
 Como conductor, usamos la ubicación de tu unidad durante la jornada, también en segundo plano, para mostrarla a los pasajeros, calcular llegadas y medir tus recorridos. Fuera de la jornada no la recibimos.
 
