@@ -93,9 +93,11 @@ const sheet = createThemedStyleSheet((c) => ({
   head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 10 },
   title: { ...texts.strong, color: c.text },
   note: { ...texts.note, flexShrink: 1, color: c.muted },
-  presets: { flexDirection: 'row', gap: 8 },
+  // Long amounts take a second row, and aren't cut.
+  presets: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   preset: {
-    flex: 1,
+    flexGrow: 1,
+    minWidth: '22%',
     minHeight: 46,
     paddingHorizontal: 4,
     alignItems: 'center',
