@@ -26,7 +26,7 @@ const HOURLY = {
 export function refuseFlood(world: World, accountId: string, action: keyof typeof HOURLY): void {
   const key = `${action} ${accountId}`;
   if (world.counts.endOf(key, HOURLY[action]) > 0) {
-    throw notNow('Ya enviaste muchos en poco tiempo. Inténtalo nuevamente en una hora.');
+    throw notNow('Ya hiciste esto muchas veces. Inténtalo nuevamente en una hora.');
   }
   world.counts.add(key, HOUR_MS);
 }

@@ -85,7 +85,7 @@ const OPEN_ORDERS: Record<Order['purpose'], [awaited: string, inReview: string]>
 
 function refuseWhileBusy(world: World, id: string): void {
   if (world.liveRidesOfPassenger(id).length > 0) {
-    throw notNow('Termina tu viaje antes de eliminar tu cuenta.');
+    throw notNow('Termina o cancela tu viaje antes de eliminar tu cuenta.');
   }
   if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
     throw notNow('Finaliza tu jornada antes de eliminar tu cuenta.');

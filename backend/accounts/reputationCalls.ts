@@ -72,6 +72,7 @@ function passengerReputation(world: World, accountId: string): ClientReputation 
         ? [{ key: 'ALWAYS_THERE', icon: 'checkmark-circle-outline', label: 'Nunca falta' }]
         : []),
     ],
-    explanation: 'Cuenta lo que dicen tus conductores y cuántas veces llegaste al encuentro.',
+    explanation:
+      'Depende de cómo te califican tus conductores y de cuántas veces llegaste al punto de encuentro.',
   };
 }

@@ -60,7 +60,7 @@ export function rejectCharge(world: World, charge: Charge): void {
 function mustBeOpen({ status }: Charge): void {
   if (status === 'EXPIRED') throw notNow('La solicitud está vencida.');
   if (status === 'CONFIRMED') throw notNow('Este pasaje ya está pagado.', 'ALREADY_PAID');
-  if (status !== 'PENDING') throw notNow('Este pasaje ya fue respondido.');
+  if (status !== 'PENDING') throw notNow('Ya rechazaste este pasaje.');
 }
 
 function end(world: World, charge: Charge, status: Charge['status']): void {

@@ -120,7 +120,7 @@ export function readUpload({ imageBase64, mimeType }: Upload): Picture {
   // Even a small file can hold a picture so large that it freezes every phone that shows it.
   if (Math.max(size.width, size.height) > MOST_POINTS) {
     throw badInput(
-      `La foto es demasiado grande. Elige una de hasta ${MOST_POINTS} puntos por lado.`,
+      `La foto es demasiado grande. Elige una de hasta ${MOST_POINTS} píxeles por lado.`,
     );
   }
   return { type: mimeType, bytes };

@@ -103,7 +103,7 @@ export class Quotes {
     if (isComing) return wishes;
     const other = vehicleFor(town, running, { direction, wishes, walkSeconds });
     if (other?.isInReach) return { ...wishes, aimedUnitId: null };
-    throw new Refusal(410, 'Ese vehículo ya no te queda a tiempo. Vuelve a buscar.');
+    throw new Refusal(410, 'Ya no llegas a tiempo para ese vehículo. Vuelve a buscar.');
   }
 
   /**

@@ -5,12 +5,13 @@ import type { World } from '../world';
 import type { Ticket } from './ticket';
 import { conversation, unreadCount } from './tickets';
 
+/** As the passenger's app calls them when somebody opens a ticket. */
 const CATEGORIES: Record<Ticket['category'], string> = {
   RECHARGES: 'Recargas',
   PAYMENTS: 'Pagos',
-  ROUTES: 'Rutas y viajes',
-  ACCOUNT: 'Mi cuenta',
-  OTHER: 'Otro tema',
+  ROUTES: 'Viajes',
+  ACCOUNT: 'Cuenta',
+  OTHER: 'Otro',
 };
 const STATUSES: Record<Ticket['status'], string> = {
   OPEN: 'Abierto',

@@ -25,7 +25,7 @@ const PACKAGES: AccessWalletSummary['packages'] = [
   {
     id: 'ENERGY_90',
     energy: 90,
-    badge: 'Ahorra 10 %',
+    badge: 'Ahorra 10%',
     label: '90 días',
     priceUsd: 8.1,
     originalPriceUsd: 9,
@@ -33,7 +33,7 @@ const PACKAGES: AccessWalletSummary['packages'] = [
   {
     id: 'ENERGY_180',
     energy: 180,
-    badge: 'Ahorra 20 %',
+    badge: 'Ahorra 20%',
     label: '180 días',
     priceUsd: 14.4,
     originalPriceUsd: 18,
@@ -79,7 +79,7 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
     recharges: { lastOrder: lastOrder ? rechargeRecord(lastOrder) : null },
     energy: { balance: energyOf(world, account), blocked: false },
     packages: PACKAGES,
-    rechargeBonus: { example: 'una recarga de $10 suma 5 % de Energía' },
+    rechargeBonus: { example: 'una recarga de $10 suma 5% de Energía' },
     farePolicy: { passengerFeePercent: 10 },
     pendingFare: charge
       ? { count: 1, amountUsd: usd(charge.fareCents + charge.feeCents) }

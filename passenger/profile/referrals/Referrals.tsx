@@ -76,8 +76,8 @@ function Page(summary: Summary) {
         text="Si tienes un viaje gratis disponible, Kelto lo reservará automáticamente cuando crees tu próximo viaje. Solo se consume si ese viaje termina exitosamente."
       />
       <Text style={styles.note}>
-        Cuenta el primer viaje que tu invitado pague con Saldo o Pago Móvil. El tuyo es gratis al
-        pagar con Saldo.
+        Solo cuenta el primer viaje que tu invitado pague con Saldo o Pago Móvil. El tuyo es gratis
+        al pagar con Saldo.
       </Text>
       <View style={styles.head}>
         <View style={styles.fill}>

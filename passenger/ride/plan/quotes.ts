@@ -30,7 +30,7 @@ const STALE: Quote = { available: false, code: 'STALE_PREVIEW' };
 
 /** The code of a quote whose vehicles all pass before the passenger can be at the trayecto. */
 const TOO_FAR = 'WALK_TIMING';
-const CHANGE_PICKUP = 'Como elegiste la recogida en el mapa, cámbiala al llegar.';
+const CHANGE_PICKUP = 'Al llegar, cambia también la salida que elegiste en el mapa.';
 
 export async function askForQuote(body: QuoteQuestion, state: PlanState): Promise<Quote> {
   const quote = (await tell<Quote | null>('/client/ride-requests/preview', body)) ?? {};

@@ -149,7 +149,7 @@ describe('a passenger who is too far from the trayecto for the next vehicle', ()
     await planTrip();
     comesCloser(1200);
     await actions.requestRide();
-    expect(plan().message).toMatch(/cámbiala al llegar\.$/);
+    expect(plan().message).toMatch(/cambia también la salida que elegiste en el mapa\.$/);
     expect(isQuoteValid(plan())).toBe(true);
   });
 });
