@@ -38,6 +38,7 @@ const NATIVE = [
   'expo-haptics',
   'expo-image-manipulator',
   'expo-image-picker',
+  'expo-keep-awake',
   'expo-linking',
   'expo-local-authentication',
   'expo-location',

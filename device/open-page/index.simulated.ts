@@ -8,18 +8,23 @@ const ASK_POSITION_MS = 8000;
 
 /** The names that the pages of this browser hold. */
 const held = new Set<string>();
+let awake = 0;
 let asking = 0;
 let rings = 0;
 onReset(() => {
   held.clear();
+  awake = 0;
   asking = 0;
   rings = 0;
 });
 
 export const openPage: OpenPage = {
   keepAwake(tell) {
+    awake += 1;
     tell(true);
-    return () => undefined;
+    return () => {
+      awake -= 1;
+    };
   },
 
   claim(name, tell) {
@@ -78,6 +83,8 @@ export const openPage: OpenPage = {
 };
 
 export const openPageControls = controls('openPage', {
+  /** Whether the screen stays on. */
+  isAwake: () => awake > 0,
   /** Whether the browser would ask before this page is left. */
   asksBeforeLeaving: () => asking > 0,
   /** How often the page has made a sound. */

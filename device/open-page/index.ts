@@ -1,10 +1,29 @@
+import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake';
+
 import type { OpenPage } from './types';
 
 const nothing = () => undefined;
+const sleep = () => void deactivateKeepAwake().catch(nothing);
 
-/** A phone's app needs none of this, since it also works in the background. */
+/** How many callers need the screen now. */
+let needs = 0;
+
+/** A phone's app only has to keep the screen on, since it also works in the background. */
 export const openPage: OpenPage = {
-  keepAwake: () => nothing,
+  keepAwake(tell) {
+    needs += 1;
+    // If Android has closed the window but not the app, its module still believes that the screen
+    // stays on, and would do nothing for the new window.
+    sleep();
+    activateKeepAwakeAsync().then(
+      () => tell(true),
+      () => tell(false),
+    );
+    return () => {
+      needs -= 1;
+      if (needs === 0) sleep();
+    };
+  },
   claim(_name, tell) {
     tell('unsupported');
     return nothing;

@@ -7,11 +7,11 @@ export type Claim = 'held' | 'taken' | 'failed' | 'unsupported';
 export type PositionProblem = 'unsupported' | 'refused' | 'lost';
 
 /**
- * What a user needs to work for hours in a browser's page. Each function returns another one that
- * ends it.
+ * What a user needs to work for hours with the same page open. Each function returns another one
+ * that ends it.
  */
 export interface OpenPage {
-  /** Keeps the screen on while the page is visible, and reports whether that works. */
+  /** Keeps the screen on while the page or the app is visible, and reports whether that works. */
   keepAwake(tell: (isAwake: boolean) => void): () => void;
   /** Holds a name that only one tab of the browser can hold. Keeps trying until it has it. */
   claim(name: string, tell: (claim: Claim) => void): () => void;

@@ -18,6 +18,7 @@ import { location } from '@/device/location';
 import { locationControls } from '@/device/location/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
+import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { areNews } from '@/driver/dispatch/offerNews';
 import { goToWork, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
@@ -68,7 +69,7 @@ test('a driver chooses a direction, goes online and ends the workday', async () 
   await slide('Desliza para conectar');
   await press('Sí, ofrecer aire');
   await screen.findByText('DISPONIBLE');
-  expect(isTracked()).toBe(true);
+  expect([isTracked(), openPageControls.isAwake()]).toEqual([true, true]);
   // Passengers pay for the air conditioning that the driver promised.
   expect(service.world.journeysOfUnit(UNIT_ID)).toMatchObject([{ hasAir: true }]);
 
@@ -76,6 +77,7 @@ test('a driver chooses a direction, goes online and ends the workday', async () 
   await slide('Desliza para desconectar');
   await screen.findByText('FUERA DE LÍNEA');
   await waitFor(() => expect(isTracked()).toBe(false));
+  expect(openPageControls.isAwake()).toBe(false);
   expect(screen.queryByText('No pudimos finalizar la jornada')).not.toBeOnTheScreen();
 });
 

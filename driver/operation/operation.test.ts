@@ -11,6 +11,7 @@ import { backgroundLocationControls } from '@/device/background-location/index.s
 import { hapticsControls } from '@/device/haptics/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
+import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
@@ -388,7 +389,7 @@ test('a driver who ends a long break isn’t warned about a lost GPS signal', as
   expect(titles).not.toContain('GPS sin señal');
 });
 
-test('during a break, the vehicle is tracked until the last passenger has gone', async () => {
+test('during a break, the vehicle is tracked and the screen stays on until the last passenger has gone', async () => {
   const { ride, hand, actions } = await withPassenger();
   await startBackgroundTracking(UNIT_ID);
   const isFollowed = () => LOCATION_TASK in backgroundLocationControls.running();
@@ -407,11 +408,12 @@ test('during a break, the vehicle is tracked until the last passenger has gone',
   expect(service.world.fixes.get(UNIT_ID)).toMatchObject({ lat });
 
   cancelRide(service.world, ride, 'Hoy no.');
-  expect(isFollowed()).toBe(true);
+  expect([isFollowed(), openPageControls.isAwake()]).toEqual([true, true]);
   await actions.refresh();
   await hand.until(() => !isFollowed());
+  expect(openPageControls.isAwake()).toBe(false);
   await actions.pauseOrResume();
-  expect(isFollowed()).toBe(true);
+  expect([isFollowed(), openPageControls.isAwake()]).toEqual([true, true]);
 
   await actions.pauseOrResume();
   await refuseResume();

@@ -3,6 +3,7 @@ import { tell } from '@/core/api/tell';
 import { readingOf, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
+import { openPage } from '@/device/open-page';
 import { activePassengers } from '@/driver/journey/figures';
 import { unitPath } from '@/driver/journey/unitPath';
 
@@ -52,13 +53,18 @@ export function followDriving({ store, set }: ActionTools): () => void {
 }
 
 /**
- * Follows the phone's position while the unit is at work, and keeps sending it to the service. This
- * continues during a break while there are passengers. The position is also read while the tools or
- * unpaid trips are open, since the driver must stand still to confirm late payments.
+ * Follows the phone's position while the unit is at work, keeps sending it to the service, and keeps
+ * the screen on. This continues during a break while there are passengers. The position is also read
+ * while the tools or unpaid trips are open, since the driver must stand still to confirm late
+ * payments.
  */
 export function followPosition(tools: ActionTools): () => void {
   const { store, set, services, unitId } = tools;
   const ends = [
+    // Drivers look at the map for a long time without touching the phone.
+    follow(store, isFollowed, (isWanted) =>
+      isWanted ? openPage.keepAwake(() => undefined) : undefined,
+    ),
     // Keep one watch for as long as it is needed. Starting another one may ask the driver to turn
     // on location.
     follow(store, needsPosition, (isNeeded) =>

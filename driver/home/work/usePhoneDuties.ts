@@ -15,6 +15,7 @@ import {
 import { messageOf } from '@/core/tools/useAction';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
+import { openPage } from '@/device/open-page';
 import { areNews } from '@/driver/dispatch/offerNews';
 
 import type { HomeStore } from '../ways';
@@ -64,6 +65,10 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
     );
     return keepTracking(runningUnitId);
   }, [runningUnitId]);
+
+  // Requests also appear over this screen, where many drivers wait for them.
+  const isRunning = runningUnitId !== '';
+  useEffect(() => (isRunning ? openPage.keepAwake(() => undefined) : undefined), [isRunning]);
 }
 
 function seeToPhone(home: HomeStore, registration: Promise<DriverPushRegistration>): void {

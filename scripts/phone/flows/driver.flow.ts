@@ -42,19 +42,24 @@ flow('a driver with a screen reader goes online and ends the workday', async (st
   const { memory, start, signIn } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
-  const { views, sees, tap } = start();
+  const { views, diary, sees, tap } = start();
+  const isAwake = () =>
+    diary.calls.findLast(({ module }) => module === 'ExpoKeepAwake')?.method === 'activate';
   views.open();
   await tap('Ver qué falta para conectarte', 'Hacia Tipuro');
   await sees('Desliza para conectar');
+  expect(isAwake()).toBe(false);
   views.activate('Desliza para conectar');
   await tap('Operar sin aire');
   await sees('DISPONIBLE');
   expect([...memory.tasks.keys()]).toContain('kelto-driver-background-location');
+  await until('a screen that stays on', isAwake);
 
   await sees('Desliza para desconectar');
   views.activate('Desliza para desconectar');
   await sees('FUERA DE LÍNEA');
   expect(memory.tasks.size).toBe(0);
+  await until('a screen that may go dark', () => !isAwake());
 });
 
 flow(
