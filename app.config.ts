@@ -83,6 +83,7 @@ const config: ExpoConfig = {
     './scripts/android-plugins/withMapsKey',
     './scripts/android-plugins/withNothingBackedUp',
     './scripts/android-plugins/withOneMapLibrary',
+    './scripts/android-plugins/withOwnColors',
     './scripts/android-plugins/withPackageImages',
     './scripts/android-plugins/withReleaseKey',
     './scripts/android-plugins/withServiceAddress',

@@ -40,6 +40,11 @@ export const PROJECT = [
   [GRADLE, 'no release without that key', /throw new GradleException\('KELTO_ANDROID_KEY_FILE/],
   ['gradle.properties', 'Hermes as the engine', /^hermesEnabled=true$/m],
   ['gradle.properties', 'memory for the navigation SDK', /^org\.gradle\.jvmargs=-Xmx4096m /m],
+  [
+    'app/src/main/res/values/styles.xml',
+    'colours that no phone changes',
+    /<style name="AppTheme"[^]*?forceDarkAllowed"[^>]*>false<[^]*?<\/style>/,
+  ],
   [MANIFEST, 'links that begin with kelto:', /android:scheme="kelto"/],
   [MANIFEST, 'the service’s address to be reached', /android:usesCleartextTraffic="true"/],
   [MANIFEST, 'upright screens only', /android:screenOrientation="portrait"/],
