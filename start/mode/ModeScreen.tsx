@@ -8,6 +8,7 @@ import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
+import { movedSideways } from '@/core/ui/movedSideways';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
@@ -208,9 +209,7 @@ const sheet = createThemedStyleSheet((colors) => ({
     marginHorizontal: -MARGIN,
     overflow: 'hidden',
     userSelect: 'none',
-    // Leave horizontal moves to the carousel. Otherwise, browsers hold back the last move and
-    // deliver it with the next touch.
-    ...({ touchAction: 'pan-y' } as object),
+    ...movedSideways,
   },
   floor: {
     position: 'absolute',

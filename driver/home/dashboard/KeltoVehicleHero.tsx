@@ -1,5 +1,7 @@
 import { Animated, Image, StyleSheet, View } from 'react-native';
 
+import { movedSideways } from '@/core/ui/movedSideways';
+
 import { useHeroMotion } from './useHeroMotion';
 
 interface Props {
@@ -45,7 +47,13 @@ const HEADLIGHTS = [
 ] as const;
 
 const styles = StyleSheet.create({
-  hero: { width: '100%', aspectRatio: 1.42, marginTop: -34, marginBottom: -48 },
+  hero: {
+    width: '100%',
+    aspectRatio: 1.42,
+    marginTop: -34,
+    marginBottom: -48,
+    ...movedSideways,
+  },
   shadow: { position: 'absolute', left: 0, top: 0, width: '100%', height: '100%' },
   vehicle: {
     position: 'absolute',

@@ -4,6 +4,7 @@ import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { DANGER_SURFACE } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
+import { movedSideways } from '@/core/ui/movedSideways';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
@@ -150,6 +151,7 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: c.lime,
+    ...movedSideways,
   },
   endingKnob: { backgroundColor: c.white, __keltoFixedColors: true },
   offKnob: { backgroundColor: '#D8F58A', __keltoFixedColors: true },

@@ -5,6 +5,7 @@ import { Animated, Text, useWindowDimensions, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { movedSideways } from '@/core/ui/movedSideways';
 import { Press } from '@/core/ui/Press';
 
 import { BENEFITS, type BenefitSlide, carouselSizes, LAST_SLIDE, poseOf } from './carousel';
@@ -170,7 +171,7 @@ function Arrow({ icon, label, disabled, onPress }: ArrowProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  stage: { overflow: 'hidden' },
+  stage: { overflow: 'hidden', ...movedSideways },
   fill: { flex: 1, minHeight: 250 },
   card: {
     ...bordered(c),
