@@ -1,5 +1,5 @@
 /**
- * The style of what a finger can move sideways. Otherwise, browsers go back to the last page, or
- * hold back the last move and deliver it with the next touch.
+ * The style of something that a finger moves sideways. Without it, browsers hold back the last move
+ * and deliver it with the next touch, and computers go back to the last page.
  */
-export const movedSideways = { touchAction: 'pan-y' } as object;
+export const movedSideways = { touchAction: 'pan-y pinch-zoom' } as object;
