@@ -5,7 +5,13 @@ import type { MapCommands, MapProps, Region } from './types';
 
 export type LatestProps = Pick<
   MapProps,
-  'mapPadding' | 'onRegionChangeComplete' | 'onPanDrag' | 'onPress' | 'turnable' | 'onTurnable'
+  | 'mapPadding'
+  | 'onRegionChangeComplete'
+  | 'onPanDrag'
+  | 'onPress'
+  | 'turnable'
+  | 'isDark'
+  | 'onTurnable'
 >;
 
 export type ScriptMap = ReturnType<typeof createScriptMap>;
@@ -45,8 +51,9 @@ export function createScriptMap(
     // Otherwise, the provider's own grey would flash in dark mode wherever the map isn't drawn yet.
     backgroundColor: 'transparent',
   };
-  const map = latest().turnable
-    ? createTurnable(element, wanted)
+  const { turnable, isDark } = latest();
+  const map = turnable
+    ? createTurnable(element, { ...wanted, colorScheme: isDark ? 'DARK' : 'LIGHT' })
     : new google.maps.Map(element, wanted);
   const tellTurnable = () => latest().onTurnable?.(map.getRenderingType?.() === 'VECTOR');
   tellTurnable();

@@ -62,6 +62,11 @@ export interface MapProps {
   rotateEnabled?: boolean;
   /** Whether the app turns the map. Not all browsers can draw such a map: see `onTurnable`. */
   turnable?: boolean;
+  /**
+   * Whether a `turnable` map starts in dark colours. The provider's ignores `customMapStyle`, and
+   * can't change its colours later.
+   */
+  isDark?: boolean;
   pitchEnabled?: boolean;
   showsUserLocation?: boolean;
   showsMyLocationButton?: boolean;

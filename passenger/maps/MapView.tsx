@@ -131,6 +131,8 @@ const sheet = createThemedStyleSheet((c) => ({
   frame: { overflow: 'hidden', backgroundColor: c.surfaceAlt },
   notice: {
     ...StyleSheet.absoluteFill,
+    // The provider writes its own message on a map that it refuses.
+    backgroundColor: c.surfaceAlt,
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,

@@ -23,6 +23,7 @@ export function MapFrame({ onMapFailure, ...map }: Omit<MapProps, 'source'>) {
         style={StyleSheet.absoluteFill}
         accessibilityLabel="Mapa"
         customMapStyle={isDark ? NIGHT_MAP_STYLE : undefined}
+        isDark={isDark}
         rotateEnabled={false}
         onMapFailure={(reason) => {
           setFailure(reason);
@@ -44,6 +45,8 @@ const sheet = createThemedStyleSheet((c) => ({
   frame: { flex: 1, overflow: 'hidden', backgroundColor: c.surfaceAlt },
   notice: {
     ...StyleSheet.absoluteFill,
+    // The provider writes its own message on a map that it refuses.
+    backgroundColor: c.surfaceAlt,
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,

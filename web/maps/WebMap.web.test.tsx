@@ -1,5 +1,7 @@
 import { act } from 'react';
 
+import { DRIVER_THEME_STORAGE_KEY } from '@/core/storage/keys';
+import { setStoredItem } from '@/core/storage/secureItems';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { show } from '@/testing/browserPage';
 
@@ -16,7 +18,10 @@ function library(rendering: 'VECTOR' | 'RASTER') {
   class Map extends Listened {
     static last: Map;
     camera: { heading?: number } = {};
-    constructor() {
+    constructor(
+      _element: HTMLElement,
+      readonly options: { colorScheme?: string },
+    ) {
       super();
       Map.last = this;
     }
@@ -52,7 +57,7 @@ async function open(rendering: 'VECTOR' | 'RASTER', key?: string) {
     </KeltoDriverThemeProvider>,
   );
   await act(async () => Map.last.heard.tilesloaded?.());
-  return { told, camera: Map.last.camera };
+  return { told, camera: Map.last.camera, options: Map.last.options };
 }
 
 const page = () => document.body.textContent;
@@ -64,6 +69,13 @@ test.each([
   const { told, camera } = await open(rendering);
   expect(told).toEqual({ isReady: true, canTurn });
   expect(camera.heading).toBe(heading);
+});
+
+test('a map that opens in dark mode is dark', async () => {
+  await setStoredItem(DRIVER_THEME_STORAGE_KEY, 'dark');
+  await open('VECTOR'); // the app reads the mode
+  const { options } = await open('VECTOR', 'again');
+  expect(options.colorScheme).toBe('DARK');
 });
 
 test('after a refused key, neither the map nor a new one on the same page can be used', async () => {
