@@ -55,7 +55,11 @@ flow('a driver with a screen reader goes online and ends the workday', async (st
   expect([...memory.tasks.keys()]).toContain('kelto-driver-background-location');
   await until('a screen that stays on', isAwake);
 
+  await tap('Abrir viaje en curso');
+  await sees('TRAYECTORIA ACTIVA');
+  await tap('Volver');
   await sees('Desliza para desconectar');
+  expect(isAwake()).toBe(true);
   views.activate('Desliza para desconectar');
   await sees('FUERA DE LÍNEA');
   expect(memory.tasks.size).toBe(0);
