@@ -57,9 +57,13 @@ flow('a driver with a screen reader goes online and ends the workday', async (st
 
   await tap('Abrir viaje en curso');
   await sees('TRAYECTORIA ACTIVA');
+  await tap('Herramientas', 'Pausar');
+  await until('a screen that may go dark during a break', () => !isAwake());
+  await tap('Reanudar');
+  await until('a screen that stays on again', isAwake);
   await tap('Volver');
   await sees('Desliza para desconectar');
-  expect(isAwake()).toBe(true);
+  await until('a screen that stays on here, too', isAwake);
   views.activate('Desliza para desconectar');
   await sees('FUERA DE LÍNEA');
   expect(memory.tasks.size).toBe(0);
