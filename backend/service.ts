@@ -37,7 +37,7 @@ import { hangUpOnFloods } from './realtime/floods';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
 import { Invitees } from './referrals/invitees';
-import { watchReservations } from './reservations/hours';
+import { watchReservations } from './reservations/outcomes';
 import { endOverdueRides } from './rides/overdueEnds';
 import { resumeSearches } from './rides/rides';
 import { reviewRoutes } from './rides/routeReview';

@@ -102,6 +102,16 @@ export function passesLater(
 }
 
 /**
+ * Whether the driver who has accepted a reserved ride still comes to its meeting point, and has
+ * free seats there.
+ */
+export function comesBy(world: World, unit: Unit | undefined, wishes: Wishes): boolean {
+  const obstacle = obstacleForPromised(world, unit, wishes);
+  if (!unit || obstacle !== 'FULL') return obstacle === null;
+  return metersAhead(world, unit, wishes) >= 0 && passesLater(world, unit, wishes, obstacle);
+}
+
+/**
  * Metres along the line from the vehicle to the meeting point. Negative if the vehicle is past it.
  */
 export function metersAhead(world: World, unit: Unit, wishes: Wishes): number {
