@@ -7,7 +7,7 @@ export const ABSENCES = {
   BLOCKED: 'Tu conductor no puede recibir viajes ahora.',
   FULL: 'Tu conductor no tiene puestos libres ahora.',
   PAST: 'Tu conductor ya pasó por tu punto de encuentro.',
-  AT_STOP: 'Tu conductor todavía está en otra parada.',
+  AT_STOP: 'Tu conductor todavía está en una parada.',
   REFUSED: 'Tu conductor no podrá llevarte.',
   SILENT: 'Tu conductor todavía no ha respondido.',
 };

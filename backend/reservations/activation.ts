@@ -1,6 +1,6 @@
 import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 
-import { obstacleForPromised, passesLater } from '../journeys/obstacle';
+import { obstacleForPromised } from '../journeys/obstacle';
 import { isBusyAtStop } from '../journeys/stopsNear';
 import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
@@ -10,9 +10,9 @@ import { createRide } from '../rides/rides';
 import type { World } from '../world';
 import { ABSENCES, isObstacle } from './absences';
 import type { Obstacle } from './absences';
-import { canActivate, LONGEST_WAIT_MS, unitFor } from './attendance';
+import { canActivate, LONGEST_WAIT_MS, obstacleToBegin, unitFor } from './attendance';
 import { companionsOf, releaseText } from './commitment';
-import { awaitDriver, raiseNews } from './hours';
+import { awaitDriver, endText, raiseNews } from './hours';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
@@ -29,19 +29,18 @@ export function activateReservation(
   if (!canActivate(world, reservation)) {
     throw notNow(whyNotYet(world, reservation));
   }
+  const why = obstacleToBegin(world, reservation);
+  if (why) {
+    awaitDriver(world, reservation, why);
+    throw notNow(
+      `${ABSENCES[why]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
+    );
+  }
   const { wishes, passengerId, driverId, quoteId, refusedBy, scheduledAt } = reservation;
   const unit = unitFor(world, reservation);
   const obstacle = obstacleForPromised(world, unit, wishes);
   const waitsUntil = scheduledAt + LONGEST_WAIT_MS;
   const isOnlyDriver = !takesOthers(reservation);
-  const mayWait = !refusedBy && world.clock.now() < waitsUntil;
-  if (obstacle && isOnlyDriver && !(mayWait && passesLater(world, unit, wishes, obstacle))) {
-    warnDriver(world, reservation, obstacle);
-    awaitDriver(world, reservation);
-    throw notNow(
-      `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
-    );
-  }
   // A driver who is at a stop sees the request only after leaving it. One who picks up another
   // reserved passenger, or already drives on with them, can't answer until later, either.
   const mayBeBusy =
@@ -116,18 +115,7 @@ function tellOfWait(
  */
 function whyNotYet(world: World, reservation: Reservation): string {
   const { state, releasedBy } = reservation;
-  if (state === 'EXPIRED') return 'Tu reserva venció.';
+  if (state === 'EXPIRED') return endText(reservation);
   if (state === 'PENDING' && releasedBy) return releaseText(world, reservation);
   return 'Podrás activar el viaje 15 minutos antes de la hora.';
-}
-
-/**
- * Tells the driver that their passenger has tried in vain to begin the ride. This happens only
- * once, however often the passenger tries.
- */
-function warnDriver(world: World, reservation: Reservation, why: Obstacle): void {
-  const { driverId, warnedDriverId } = reservation;
-  if (!driverId || driverId === warnedDriverId) return;
-  world.reservations.update(reservation, { warnedDriverId: driverId });
-  world.raise({ type: 'promise-missed', reservation, driverId, why });
 }

@@ -1,9 +1,16 @@
+import { distanceMeters } from '@/domain/geometry';
 import type { ScheduledRide } from '@/domain/reservations';
 import { isClosedSchedule } from '@/domain/schedule';
 
+import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { notNow } from '../refusal';
+import { liveRideOf } from '../rides/ownRides';
+import { dropoffPoint } from '../rides/ride';
+import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import type { Obstacle } from './absences';
+import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
 /** The status of a reservation, and who can confirm or begin it when its time comes. */
@@ -73,20 +80,64 @@ export const unitFor = (world: World, { driverId, unitId }: Reservation): Unit |
   world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);
 
 /**
- * Whether the passenger has requested this ride from their home instead, and has got it from the
- * driver of their reservation. A ride that ended earlier was another trip.
+ * Why the passenger can't begin the ride now, because they accept only this driver. Null if they
+ * can: the search waits for a driver who comes later, but not for long after the agreed time.
  */
-export function ridesAnyway(world: World, reservation: Reservation): boolean {
-  const { passengerId, driverId, wishes, scheduledAt } = reservation;
-  const since = scheduledAt - ACTIVATE_MS;
-  if (driverId === null || world.clock.now() < since) return false;
+export function obstacleToBegin(world: World, reservation: Reservation): Obstacle | null {
+  if (takesOthers(reservation)) return null;
+  const { wishes, refusedBy, scheduledAt } = reservation;
+  const unit = unitFor(world, reservation);
+  const obstacle = obstacleForPromised(world, unit, wishes);
+  const mayWait = !refusedBy && world.clock.now() < scheduledAt + LONGEST_WAIT_MS;
+  return obstacle && mayWait && passesLater(world, unit, wishes, obstacle) ? null : obstacle;
+}
+
+/** Whether the passenger can begin the ride now, and still needs it. */
+export const mayBegin = (world: World, reservation: Reservation): boolean =>
+  canActivate(world, reservation) &&
+  !liveRideOf(world, reservation.passengerId) &&
+  !rideInstead(world, reservation) &&
+  !obstacleToBegin(world, reservation);
+
+/**
+ * The ride that the passenger has requested from their home instead of this one, once it has a
+ * vehicle. A ride that ended earlier was another trip. So is one that they have reserved, too.
+ */
+export function rideInstead(world: World, reservation: Reservation): Ride | undefined {
+  const since = reservation.scheduledAt - ACTIVATE_MS;
+  if (world.clock.now() < since) return undefined;
   return world
-    .ridesOfPassenger(passengerId)
+    .ridesOfPassenger(reservation.passengerId)
+    .find(
+      (ride) =>
+        ride.unitId !== null &&
+        (ride.endedAt === null || (ride.boardedAt !== null && ride.endedAt >= since)) &&
+        world.reservationsOfRide(ride.id).length === 0 &&
+        leadsToSamePlace(ride, reservation),
+    );
+}
+
+/**
+ * Whether the ride takes the passenger to where the reserved one would, on any trayecto, and not
+ * just to its meeting point.
+ */
+function leadsToSamePlace(ride: Ride, { wishes }: Reservation): boolean {
+  const [end, goal] = [dropoffPoint(ride), dropoffPoint(wishes)];
+  if (end && goal) return distanceMeters(end, goal) < distanceMeters(end, wishes.meetingPoint);
+  return ride.routeId === wishes.routeId && ride.direction === wishes.direction;
+}
+
+/**
+ * Whether the reservation's driver is on the way to the passenger anyway, for a ride requested from
+ * the home. They would take the passenger for gone if told that nobody needs the reservation.
+ */
+export function isFetched(world: World, reservation: Reservation): boolean {
+  const { passengerId, driverId, scheduledAt } = reservation;
+  if (world.clock.now() < scheduledAt - ACTIVATE_MS) return false;
+  return world
+    .liveRidesOfPassenger(passengerId)
     .some(
-      ({ unitId, routeId, direction, boardedAt, endedAt }) =>
-        world.units.get(unitId)?.driverId === driverId &&
-        routeId === wishes.routeId &&
-        direction === wishes.direction &&
-        (endedAt === null || (boardedAt !== null && endedAt >= since)),
+      ({ unitId, boardedAt }) =>
+        boardedAt === null && world.units.get(unitId)?.driverId === driverId,
     );
 }

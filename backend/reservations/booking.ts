@@ -9,7 +9,7 @@ import type { Quote } from '../quotes/quote';
 import { freeRidesToBook } from '../referrals/referrals';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
-import { ridesAnyway } from './attendance';
+import { isFetched } from './attendance';
 import { isOfferedTo } from './commitment';
 import { watchReservation } from './hours';
 import { isOpen, newReservation } from './reservation';
@@ -172,7 +172,7 @@ export function cancelOpen(world: World, reservations: readonly Reservation[]): 
     const { driverId } = reservation;
     world.reservations.update(reservation, { state: 'CANCELLED' });
     // A driver who is fetching the passenger anyway would take them for gone.
-    if (!driverId || ridesAnyway(world, reservation)) continue;
+    if (!driverId || isFetched(world, reservation)) continue;
     promised.set(driverId, [...(promised.get(driverId) ?? []), reservation]);
   }
   for (const [driverId, cancelled] of promised) {

@@ -1,9 +1,19 @@
-import { comesBy, obstacleForPromised, passesLater } from '../journeys/obstacle';
+import { comesBy, obstacleForPromised } from '../journeys/obstacle';
 import { hasFreeRide } from '../referrals/referrals';
+import { liveRideOf } from '../rides/ownRides';
 import { totalCents } from '../rides/ride';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { ACTIVATE_MS, CONFIRM_MS, LONGEST_WAIT_MS, ridesAnyway, unitFor } from './attendance';
+import type { Obstacle } from './absences';
+import {
+  ACTIVATE_MS,
+  CONFIRM_MS,
+  isFetched,
+  mayBegin,
+  obstacleToBegin,
+  rideInstead,
+  unitFor,
+} from './attendance';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
@@ -17,9 +27,15 @@ export const LATE_MS = 30 * 60_000;
  * missed the first reminder. Until they activate it, no driver is asked.
  */
 const LAST_CALL_MS = 5 * 60_000;
-/** How long after the agreed time the driver learns that they needn't wait for the passenger. */
+/**
+ * How long after the agreed time the driver learns that they needn't wait for the passenger, or, if
+ * the driver could only come later, after the passenger was told so.
+ */
 const PATIENCE_MS = 5 * 60_000;
-/** How often the service looks whether a driver whom a passenger waits for can come now. */
+/**
+ * How often the service looks whether a driver whom a passenger waits for can come now, or whether
+ * the passenger's other ride is over.
+ */
 const LOOK_MS = 10_000;
 
 const CAN_COME = 'Tu conductor ya puede llevarte. Activa tu viaje.';
@@ -37,10 +53,10 @@ export const ASK_ANOTHER = 'Cancela esta reserva y pide otro Kelto.';
  * Since the booking, the passenger may have spent their balance. They are warned early, because a
  * transfer takes some time.
  */
-const TOP_UP = 'Recarga antes de activarlo: tu saldo no alcanza.';
+const TOP_UP = 'Recarga antes de activar el viaje: tu saldo no alcanza.';
 
 const REMINDERS = [
-  { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
+  { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu asistencia.' },
   { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
   { step: 'LAST_CALL', beforeMs: LAST_CALL_MS, message: 'Activa tu viaje para que te recojan.' },
 ] as const;
@@ -56,18 +72,21 @@ export function watchReservation(world: World, reservation: Reservation): void {
   releaseDriver(world, reservation);
   if (reservation.awaitsDriver) lookForDriver(world, reservation);
   for (const { beforeMs } of REMINDERS) {
-    whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
-      const { driverId, reminder, refusedBy } = reservation;
-      // The passenger has already tried, and was told that nobody is coming.
-      if (refusedBy && !takesOthers(reservation)) return;
-      if (ridesAnyway(world, reservation)) return;
-      const message = takeReminder(world, reservation);
-      if (!message) return;
-      raiseNews(world, reservation, message);
-      // The driver gets only the first reminder, and none when they accepted within the last hour.
-      if (driverId && !reminder) world.raise({ type: 'promise-due', reservation, driverId });
-    });
+    remind(world, reservation, reservation.scheduledAt - beforeMs);
   }
+}
+
+function remind(world: World, reservation: Reservation, time: number): void {
+  whileIn(world, reservation, 'ACCEPTED', time, () => {
+    const { driverId, reminder, refusedBy } = reservation;
+    // The passenger has already tried, and was told that nobody is coming.
+    if (refusedBy && !takesOthers(reservation)) return;
+    const message = takeReminder(world, reservation);
+    if (!message) return;
+    raiseNews(world, reservation, message);
+    // The driver gets only the first reminder, and none when they accepted within the last hour.
+    if (driverId && !reminder) world.raise({ type: 'promise-due', reservation, driverId });
+  });
 }
 
 /**
@@ -87,50 +106,102 @@ function awaitAnswer(world: World, reservation: Reservation): void {
 }
 
 /**
- * Tells a driver that they needn't wait for a passenger who hasn't begun the ride. If the passenger
- * has tried to, they may still be waiting for the driver.
+ * Tells a driver that they needn't wait for a passenger who hasn't begun the ride, or who has found
+ * another vehicle.
  */
 function releaseDriver(world: World, reservation: Reservation): void {
-  const time = reservation.scheduledAt + PATIENCE_MS;
+  const time = patienceEnds(reservation);
   // After a restart, the driver has already been told.
   if (world.clock.now() > time) return;
   whileIn(world, reservation, 'ACCEPTED', time, () => {
-    const { driverId, warnedDriverId, activatedAt } = reservation;
-    const hasTried = activatedAt !== null || warnedDriverId !== null;
-    if (!driverId || hasTried || ridesAnyway(world, reservation)) return;
-    world.raise({ type: 'promise-idle', reservation, driverId });
+    // A passenger who has been called in the meantime gets some more time.
+    if (patienceEnds(reservation) > time) return;
+    const isWaiting = mayWait(reservation) && !rideInstead(world, reservation);
+    if (!isWaiting && !isFetched(world, reservation)) tellIdle(world, reservation);
   });
 }
 
 /**
- * Called when a passenger couldn't begin the ride, for example because their driver wasn't online
- * yet. Tells them once the driver can come, so that they needn't try again and again.
+ * Called when the passenger finds another vehicle. If the driver wasn't released at the usual time,
+ * because the passenger was waiting for them, they are now.
  */
-export function awaitDriver(world: World, reservation: Reservation): void {
-  if (reservation.awaitsDriver) return;
-  world.reservations.update(reservation, { awaitsDriver: true });
-  lookForDriver(world, reservation);
+export function releaseLate(world: World, reservation: Reservation): void {
+  const isLate = world.clock.now() > patienceEnds(reservation);
+  if (isLate && mayWait(reservation)) tellIdle(world, reservation);
 }
 
-function lookForDriver(world: World, reservation: Reservation): void {
+const patienceEnds = ({ scheduledAt, calledAt }: Reservation): number =>
+  Math.max(scheduledAt, calledAt ?? 0) + PATIENCE_MS;
+
+/**
+ * Whether the passenger has tried to begin the ride, and may still be waiting for the driver. It
+ * doesn't count if they were told later that the driver can come.
+ */
+const mayWait = ({ awaitsDriver, activatedAt, calledAt }: Reservation): boolean =>
+  awaitsDriver || (activatedAt ?? 0) > (calledAt ?? 0);
+
+function tellIdle(world: World, reservation: Reservation): void {
+  const { state, driverId, refusedBy } = reservation;
+  if (state !== 'ACCEPTED' || !driverId || refusedBy) return;
+  world.raise({ type: 'promise-idle', reservation, driverId });
+}
+
+/**
+ * Called when a passenger can't begin the ride, for example because their driver isn't online yet.
+ * Tells the driver so, once, and the passenger when the driver can come, so that they needn't try
+ * again and again.
+ */
+export function awaitDriver(world: World, reservation: Reservation, why: Obstacle): void {
+  const { driverId, warnedDriverId, awaitsDriver } = reservation;
+  world.reservations.update(reservation, { awaitsDriver: true, warnedDriverId: driverId });
+  if (driverId && driverId !== warnedDriverId) {
+    world.raise({ type: 'promise-missed', reservation, driverId, why });
+  }
+  if (!awaitsDriver) lookForDriver(world, reservation);
+}
+
+function lookForDriver(world: World, reservation: Reservation, knowsOfTurn = false): void {
   whileIn(world, reservation, 'ACCEPTED', world.clock.now() + LOOK_MS, () => {
-    const { awaitsDriver, refusedBy, passengerId, wishes, scheduledAt } = reservation;
+    const { awaitsDriver, refusedBy, wishes } = reservation;
     if (!awaitsDriver) return;
-    // Passengers who didn't want to wait may search for another vehicle, or ride with it by now.
-    const [other] = world.liveRidesOfPassenger(passengerId);
-    const isLate = world.clock.now() >= scheduledAt + LONGEST_WAIT_MS;
-    const isOver = isLate || refusedBy !== null || !!other?.unitId;
+    // Passengers who didn't want to wait may have got on another vehicle by now.
+    if (refusedBy || rideInstead(world, reservation)?.boardedAt) {
+      world.reservations.update(reservation, { awaitsDriver: false });
+      return;
+    }
+    const canBegin = mayBegin(world, reservation);
     const unit = unitFor(world, reservation);
-    const canCome = comesBy(world, unit, wishes);
+    if (canBegin && comesBy(world, unit, wishes)) {
+      callPassenger(world, reservation, CAN_COME);
+      return;
+    }
     // A driver who has connected at the other end of the line may wait there for the passenger's
     // request.
     const mayTurn =
-      obstacleForPromised(world, unit, wishes) === 'OTHER_WAY' &&
-      passesLater(world, unit, wishes, 'OTHER_WAY');
-    if (!isOver && (other || !(canCome || mayTurn))) return lookForDriver(world, reservation);
-    world.reservations.update(reservation, { awaitsDriver: false });
-    if (!isOver) raiseNews(world, reservation, canCome ? CAN_COME : MAY_TURN);
+      canBegin && !knowsOfTurn && obstacleForPromised(world, unit, wishes) === 'OTHER_WAY';
+    if (mayTurn) raiseNews(world, reservation, MAY_TURN);
+    lookForDriver(world, reservation, knowsOfTurn || mayTurn);
   });
+}
+
+/** Tells a passenger that the driver can come now. The driver waits some minutes for them. */
+export function callPassenger(world: World, reservation: Reservation, message: string): void {
+  const calledAt = world.clock.now();
+  world.reservations.update(reservation, { awaitsDriver: false, calledAt });
+  raiseNews(world, reservation, withTopUp(world, reservation, message));
+  // Earlier, `watchReservation` has already planned it.
+  if (calledAt > reservation.scheduledAt) releaseDriver(world, reservation);
+}
+
+/**
+ * The call to begin the ride. If the passenger can't, because the only driver whom they accept can't
+ * come now, they read that instead, and are called later.
+ */
+export function callOrWait(world: World, reservation: Reservation, message: string): string {
+  const why = obstacleToBegin(world, reservation);
+  if (why) awaitDriver(world, reservation, why);
+  const text = why ? `${ABSENCES[why]} Te avisamos cuando pueda llevarte. ${ASK_NOW}` : message;
+  return withTopUp(world, reservation, text);
 }
 
 /** Tells a passenger who has no driver yet, while there is still time to find another ride. */
@@ -145,17 +216,27 @@ function warnInTime(world: World, reservation: Reservation): void {
 }
 
 /**
- * The text of the latest reminder that is due. Empty if there is none, or if the passenger has had
- * it.
+ * The text of the latest reminder that is due. Empty if there is none, if the passenger has had it,
+ * or if another ride keeps them from beginning this one.
  */
 export function takeReminder(world: World, reservation: Reservation): string {
   const { clock, reservations } = world;
   const wait = reservation.scheduledAt - clock.now();
   const due = REMINDERS.findLast(({ beforeMs }) => wait <= beforeMs);
   if (!due || due.step === reservation.reminder) return '';
+  const isCall = due.step !== 'CONFIRM';
+  if (isCall && liveRideOf(world, reservation.passengerId)) {
+    remind(world, reservation, clock.now() + LOOK_MS);
+    return '';
+  }
+  if (isCall && rideInstead(world, reservation)) return '';
   reservations.update(reservation, { reminder: due.step });
-  return canPay(world, reservation) ? due.message : `${due.message} ${TOP_UP}`;
+  const { message } = due;
+  return isCall ? callOrWait(world, reservation, message) : withTopUp(world, reservation, message);
 }
+
+const withTopUp = (world: World, reservation: Reservation, message: string): string =>
+  canPay(world, reservation) ? message : `${message} ${TOP_UP}`;
 
 const canPay = (world: World, { passengerId, isFree, wishes }: Reservation): boolean =>
   hasFreeRide(world, passengerId, isFree) ||
@@ -168,11 +249,19 @@ const canPay = (world: World, { passengerId, isFree, wishes }: Reservation): boo
 export function awaitEnd(world: World, reservation: Reservation): void {
   const expire = () => {
     world.reservations.update(reservation, { state: 'EXPIRED' });
-    raiseNews(world, reservation, 'Tu reserva venció.');
+    raiseNews(world, reservation, endText(reservation));
   };
   const { scheduledAt } = reservation;
   whileIn(world, reservation, 'PENDING', scheduledAt, expire);
   whileIn(world, reservation, 'ACCEPTED', scheduledAt + LATE_MS, expire);
+}
+
+/** Why a reservation has expired, and what the passenger can do now. */
+export function endText({ driverId }: Reservation): string {
+  const why = driverId
+    ? `porque pasaron ${LATE_MS / 60_000} minutos desde la hora acordada`
+    : 'sin conductor';
+  return `Tu reserva venció ${why}. Si todavía quieres viajar, pide un Kelto en Inicio.`;
 }
 
 /**

@@ -6,8 +6,17 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { ACTIVATE_MS, canActivate, CONFIRM_MS, ridesAnyway } from './attendance';
-import { ASK_ANOTHER, awaitEnd, LATE_MS, raiseNews, watchReservation } from './hours';
+import { ACTIVATE_MS, CONFIRM_MS, mayBegin } from './attendance';
+import {
+  ASK_ANOTHER,
+  awaitEnd,
+  callPassenger,
+  callOrWait,
+  LATE_MS,
+  raiseNews,
+  releaseLate,
+  watchReservation,
+} from './hours';
 import { afterRefusal, isOpen, rideTogether, takesOthers } from './reservation';
 
 /** What becomes of reservations when a ride finds its vehicle, or ends without a trip. */
@@ -58,7 +67,9 @@ function reopen(world: World, { id, missedBy }: Ride): void {
       // Nobody else would be asked, so the passenger would begin again and again for a driver who
       // isn't coming.
       const isOver = reservation.refusedBy !== null && !takesOthers(reservation);
-      const message = isOver ? `${ABSENCES.REFUSED} ${ASK_ANOTHER}` : STILL_THERE;
+      const message = isOver
+        ? `${ABSENCES.REFUSED} ${ASK_ANOTHER}`
+        : callOrWait(world, reservation, STILL_THERE);
       raiseNews(world, reservation, message);
     }
     awaitEnd(world, reservation);
@@ -106,6 +117,7 @@ function remindOfOthers(world: World, { id, passengerId }: Ride, unit: Unit): vo
     const isDue = isOpen(reservation) && reservation.scheduledAt <= soon;
     if (isDue && reservation.driverId !== unit.driverId) {
       raiseNews(world, reservation, STILL_NEEDED);
+      releaseLate(world, reservation);
     }
   }
 }
@@ -118,10 +130,10 @@ function callCompanions(world: World, { id }: Ride, unit: Unit): void {
   const [reservation] = world.reservationsOfRide(id);
   if (!reservation) return;
   for (const other of world.reservationsOfDriver(unit.driverId)) {
-    const isWaiting = canActivate(world, other) && !other.refusedBy && !other.wasCalled;
-    if (!isWaiting || !rideTogether(other, reservation) || ridesAnyway(world, other)) continue;
+    const isWaiting = mayBegin(world, other) && !other.refusedBy && !other.wasCalled;
+    if (!isWaiting || !rideTogether(other, reservation)) continue;
     if (!comesBy(world, unit, other.wishes)) continue;
     world.reservations.update(other, { wasCalled: true });
-    raiseNews(world, other, COMES_NOW);
+    callPassenger(world, other, COMES_NOW);
   }
 }

@@ -56,6 +56,8 @@ export interface Reservation {
    * the driver can come.
    */
   readonly awaitsDriver: boolean;
+  /** When they were told so. */
+  readonly calledAt: number | null;
   /** The passenger was told that the driver is on the way to somebody who rides together with them. */
   readonly wasCalled: boolean;
   /**
@@ -73,6 +75,7 @@ export const NEW_PROMISE = {
   refusedBy: null,
   warnedDriverId: null,
   awaitsDriver: false,
+  calledAt: null,
   wasCalled: false,
   reminder: null,
 } as const;

@@ -8,6 +8,7 @@ import type { News } from '../push/news';
 import { othersFrom } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, isObstacle, OBSTACLES } from './absences';
+import { rideInstead } from './attendance';
 import { awaitsAnother } from './commitment';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
@@ -89,13 +90,16 @@ export const reservationNews: News<ReservationEvent> = {
   },
 
   'promise-unanswered': (messenger, { reservation, driverId }) => {
-    const message = `${yourPassenger(reservation)} ya pidió su viaje, y espera tu respuesta.`;
+    const message = `${yourPassenger(reservation)} ya pidió su viaje y espera tu respuesta.`;
     tellDriver(messenger, driverId, 'Tu pasajero te espera', message, requestOf(reservation));
   },
 
   // The passenger can still begin the ride, and the driver is then told, wherever they are.
   'promise-idle': (messenger, { reservation, driverId }) => {
-    const message = `${yourPassenger(reservation)} no activó su viaje a tiempo. No tienes que esperarlo: si todavía lo activa, te avisamos.`;
+    const why = rideInstead(messenger.world, reservation)
+      ? 'ya tiene otro viaje'
+      : 'no activó su viaje a tiempo';
+    const message = `${yourPassenger(reservation)} ${why}. No tienes que esperarlo: si todavía activa su reserva, te avisamos.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 

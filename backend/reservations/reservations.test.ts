@@ -711,7 +711,7 @@ function newsOf(reservation: { id: string }): string[] {
 }
 
 test.each<[string, (unit: Unit, early: Ride) => unknown, string, string[]]>([
-  ['still waits for another one', () => undefined, 'todavía está en otra parada', []],
+  ['still waits for another one', () => undefined, 'todavía está en una parada', []],
   [
     'doesn’t answer',
     (unit, early) => {
@@ -781,9 +781,13 @@ test.each<[string, (unit: Unit) => unknown, string]>([
   await clock.advance(8 * MINUTE);
   pauseUnit(world, unit);
   await clock.advance(3 * MINUTE);
+  const told = newsOf({ id });
   hinder(unit);
   expect(ride.status).toBe(status);
-  if (!unit.workday) return;
+  if (!unit.workday) {
+    expect(told.at(-1)).toMatch(/no está conectado\. Te avisamos cuando pueda llevarte/);
+    return;
+  }
   resumeUnit(world, unit);
   headFor(world, unit, DIRECTIONS[0]!.zoneId);
   recordFix(world, unit, alongRoute(1500));
@@ -805,7 +809,7 @@ test.each<[string, number, (() => Promise<void>) | null, number]>([
     },
     0,
   ],
-  ['isn’t told long after the agreed time', 21, null, 0],
+  ['is told so until the reservation expires', 21, null, 1],
 ])(
   'a passenger who began the ride in vain, and whose driver then connects, %s',
   async (_, minutes, leave, times) => {
@@ -827,6 +831,41 @@ test.each<[string, number, (() => Promise<void>) | null, number]>([
     if (times > 0) expect((await activate()).status).toBe(200);
   },
 );
+
+test.each([
+  ['doesn’t begin the ride', false],
+  ['has found another vehicle', true],
+])('a late driver is told once that they needn’t wait if the passenger %s', async (_, isTaken) => {
+  const { world, clock } = service;
+  await reserve(20, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const told = newsOf({ id });
+  await clock.advance(26 * MINUTE);
+  const ride = isTaken && createRide(world, 'cuenta-pasajera', sampleRide());
+  if (ride) matchRide(world, ride, world.units.get('unidad-sinfoto')!);
+  await clock.advance(MINUTE);
+  workingUnit(service);
+  await clock.advance(6 * MINUTE);
+  expect(told.filter((each) => each === 'promise-idle')).toHaveLength(1);
+});
+
+test('a driver who can come only after the agreed time waits some minutes for the passenger', async () => {
+  const { world, clock } = service;
+  await reserve(20, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  await clock.advance(24 * MINUTE);
+  const told = newsOf({ id });
+  const unit = workingUnit(service);
+  await clock.advance(MINUTE);
+  recordFix(world, unit, alongRoute(501));
+  await clock.advance(3 * MINUTE);
+  const call = expect.stringContaining('ya puede llevarte');
+  expect(told).toEqual([call]);
+  await clock.advance(10 * MINUTE);
+  expect(told).toEqual([call, 'promise-idle']);
+});
 
 test('a passenger whose driver passes them with a full vehicle isn’t told that the driver can come', async () => {
   const { world, clock } = service;
@@ -915,24 +954,71 @@ test.each([
   expect(told.filter((message) => message.includes('ya va en camino'))).toHaveLength(times);
 });
 
-test('a passenger who requests the ride from home instead isn’t taken for absent', async () => {
+test.each<[string, string, boolean, string[]]>([
+  ['is still awaited by their driver, who is on the way', 'unidad-mixta', false, []],
+  ['isn’t awaited again after riding with their driver', 'unidad-mixta', true, ['promise-idle']],
+  ['isn’t awaited if another driver takes them', 'unidad-sinfoto', true, ['promise-idle']],
+])('a passenger who requests the ride from home instead %s', async (_, unitId, isTaken, news) => {
   const { world, clock } = service;
   await reserve(16, CHOSEN);
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const unit = workingUnit(service);
   await clock.advance(3 * MINUTE);
-  const told = newsOf({ id });
   const ride = createRide(world, 'cuenta-pasajera', sampleRide());
-  acceptRide(world, unit, ride);
-  await clock.advance(9 * MINUTE);
-  boardPassenger(world, ride);
-  completeRide(world, ride);
-  await clock.advance(10 * MINUTE);
-  expect(told).toEqual([]);
-  // The passenger no longer needs the reservation, but the driver hasn't lost anybody.
+  matchRide(world, ride, world.units.get(unitId)!);
+  const told = newsOf({ id });
+  for (let minute = 0; minute < 19; minute += 1) {
+    await clock.advance(MINUTE);
+    recordFix(world, unit, alongRoute(500 + minute));
+    if (minute === 1 && isTaken) boardPassenger(world, ride);
+  }
+  expect(told).toEqual(news);
   const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${id}`);
-  expect(await toldOf(cancel)).toEqual([]);
+  expect(await toldOf(cancel)).toHaveLength(news.length);
+});
+
+test.each([
+  ['to their destination isn’t called', to, 0],
+  ['only to the meeting point is called afterwards', from, 1],
+])('a passenger whom another trayecto takes %s', async (_, corridorDropoff, calls) => {
+  const { world, clock } = service;
+  await reserve(20, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const routeId = DIRECTIONS[2]!.trayecto.id;
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ routeId, corridorDropoff }));
+  matchRide(world, ride, world.units.get('unidad-sinfoto')!);
+  boardPassenger(world, ride);
+  const told = newsOf({ id });
+  await clock.advance(8 * MINUTE);
+  expect(told).toEqual([]);
+  workingUnit(service);
+  completeRide(world, ride);
+  await clock.advance(15_000);
+  expect(told.filter((message) => message.includes('Ya puedes activar'))).toHaveLength(calls);
+});
+
+test('a passenger who reserved two rides is called to the second one after the first', async () => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  await reserve(41, CHOSEN);
+  const rides = (await agenda()).map(({ id }: { id: string }) => world.reservations.get(id));
+  const unit = workingUnit(service);
+  const taker = world.accounts.get('cuenta-mixta')!;
+  for (const each of rides) acceptReservation(world, each, taker, unit);
+  const [first, second] = rides;
+  activateReservation(world, first);
+  const ride = world.rides.get(first.rideId)!;
+  acceptRide(world, unit, ride);
+  boardPassenger(world, ride);
+  const told = newsOf(second);
+  await clock.advance(27 * MINUTE);
+  expect(told).toEqual([]);
+  recordFix(world, unit, alongRoute(4000));
+  completeRide(world, ride);
+  await clock.advance(15_000);
+  expect(told).toEqual([expect.stringContaining('Ya puedes activar tu viaje.')]);
 });
 
 test('a search also waits for a driver who is on the way with another reserved passenger', async () => {
@@ -1129,8 +1215,8 @@ test('the favourite drivers who can take a series are told of it once', async ()
 });
 
 test.each<[string, number, number, { begins?: boolean; isDriverThere?: boolean }]>([
-  ['does nothing is reminded, and the driver needn’t wait', 1, 1, {}],
-  ['can’t begin the ride yet is reminded, but still awaited', 1, 0, { begins: true }],
+  ['does nothing is reminded, and the driver needn’t wait', 1, 1, { isDriverThere: true }],
+  ['can’t begin the ride yet isn’t called to do so, but still awaited', 0, 0, {}],
   ['has begun the ride isn’t reminded', 0, 0, { begins: true, isDriverThere: true }],
 ])(
   'shortly before a reserved ride, a passenger who %s',
@@ -1372,7 +1458,7 @@ test('a reservation also expires if it is released, or its last search ends, aft
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   const told = notices.filter(({ actionPath }: Notification) => actionPath?.endsWith(first.id));
   expect(told.map(({ message }: Notification) => message)).toEqual([
-    expect.stringContaining('Tu reserva venció.'),
+    expect.stringContaining('Tu reserva venció sin conductor.'),
     expect.stringContaining('Activa tu viaje'),
     expect.stringContaining('aceptó tu viaje.'),
   ]);
