@@ -3,7 +3,10 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
 import { useAuth } from '@/core/session/AuthProvider';
+import { pause } from '@/core/tools/pause';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
@@ -310,19 +313,31 @@ test.each([
     fallbackAllowed: false,
   });
   await open();
-  fireEvent.press(await screen.findByText('Activar viaje'));
+  const notify = (message: string) =>
+    service.world.raise({ type: 'reservation-news', reservation: next!, message });
+  const load = () =>
+    act(async () => {
+      await passengerQueries.invalidateQueries({ queryKey: passengerKeys.notifications });
+      await pause(0); // until the screen knows
+    });
+  const button = await screen.findByText('Activar viaje');
+  notify('Ya puedes activar tu viaje.');
+  await service.clock.advance(2000);
+  fireEvent.press(button);
   act(() => systemAlertControls.press('Activar'));
   await screen.findByText(/todavía no está conectado/);
-  const data = { targetMode: 'PASSENGER', type: 'RIDE_SCHEDULED' };
-  act(() => {
-    if (way === 'receive') notificationsControls.receive({ title: 'Reserva', body: '', data });
-    else if (way === 'leave') appStateControls.set('background');
-    else router.push('/passenger/wallet');
-  });
+  if (way === 'receive') {
+    await load();
+    expect(screen.getByText(/todavía no está conectado/)).toBeOnTheScreen();
+    notify('Ya viene.');
+    await load();
+  }
+  if (way === 'leave') act(() => appStateControls.set('background'));
+  if (way === 'open') act(() => router.push('/passenger/wallet'));
   if (way === 'leave') act(() => appStateControls.set('active'));
   if (way === 'open') act(() => router.back());
   await screen.findByText('Activar viaje');
-  expect(screen.queryByText(/todavía no está conectado/)).toBeNull();
+  await waitFor(() => expect(screen.queryByText(/todavía no está conectado/)).toBeNull());
 });
 
 test('one cent short is not enough, unless Kelto pays the first ride', async () => {

@@ -6,21 +6,24 @@ import {
   useNavigation,
   useRouter,
 } from 'expo-router';
-import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { insist } from '@/core/api/insist';
+import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
+import { objectRows } from '@/core/tools/rows';
 import { useActionWithRefresh } from '@/core/tools/useActionWithRefresh';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import { appState } from '@/device/app-state';
 import { backButton } from '@/device/back-button';
-import { notifications } from '@/device/notifications';
+import type { Notification } from '@/domain/messages';
 import type { PassengerReservation } from '@/domain/reservations';
 import { type ScheduleTab, scheduleTab } from '@/domain/schedule';
-import { scheduleDay } from '@/domain/venezuelaTime';
+import { instantOf, scheduleDay } from '@/domain/venezuelaTime';
 import { textParam } from '@/passenger/kit/routeParams';
+import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 
 import { cityOf } from './records';
 import { useDesk, useDeskRefresh } from './useDesk';
@@ -69,20 +72,24 @@ export function useScheduledRides() {
     setError('');
   }, [setError]);
   useFocusEffect(useCallback(() => forget, [forget]));
-  // "Your driver isn't online yet" is wrong once a notification says that the driver can come. The
-  // phone only reports those that arrive while the app is open.
+  // "Your driver isn't online yet" is wrong once a notification says that the driver can come. Look
+  // for it in the list, since pages in browsers receive none. One that is older than the message may
+  // appear there later, and changes nothing.
+  const newsAt = objectRows<Notification>(useUnreadNotifications().data).find(
+    ({ type }) => type === 'RIDE_SCHEDULED',
+  )?.createdAt;
+  const messageAt = useRef(0);
   useEffect(() => {
-    const stopReceiving = notifications.onReceived(({ data }) => {
-      if (data.type === 'RIDE_SCHEDULED') setError('');
-    });
-    const stopWatching = appState.subscribe(
-      (activity) => activity === 'background' && setError(''),
-    );
-    return () => {
-      stopReceiving();
-      stopWatching();
-    };
-  }, [setError]);
+    messageAt.current = serviceNow();
+  }, [error]);
+  useEffect(() => {
+    if (newsAt && instantOf(newsAt) > messageAt.current) setError('');
+  }, [newsAt, setError]);
+  // Outside the app, the passenger may read the notification before the list is loaded again.
+  useEffect(
+    () => appState.subscribe((activity) => activity === 'background' && setError('')),
+    [setError],
+  );
   const selectTab = (tab: ScheduleTab) => {
     setToldId('');
     setChosen({ tab, day: today });
