@@ -1,3 +1,5 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { signIn as signInElsewhere, stranger } from '@/backend/testing/people';
 import { startUnit, stopUnit } from '@/backend/units/units';
 import { api } from '@/core/api/client';
@@ -7,6 +9,7 @@ import { startPassengerPickupTracking } from '@/core/location/pickupTracking';
 import * as webPush from '@/core/push/webPush';
 import {
   ACTIVE_RIDE_TRACKING_KEY,
+  APPLICATION_DRAFT_KEY,
   ACTIVE_UNIT_KEY,
   BIOMETRIC_ENABLED_KEY,
   LEGACY_BIOMETRIC_ENABLED_KEY,
@@ -498,10 +501,13 @@ test('the data of an account is deleted when another one signs in', async () => 
   await app.signIn(ANA, DEMO_PASSWORD);
   const left = jest.fn();
   const stop = onAccountLeft(left);
+  await setStoredItem(APPLICATION_DRAFT_KEY, '{}');
   await app.signIn(ANA, DEMO_PASSWORD);
   expect(left).not.toHaveBeenCalled();
+  expect(await getStoredItem(APPLICATION_DRAFT_KEY)).toBe('{}');
   await app.signIn('mixta@example.com', DEMO_PASSWORD);
   expect(left).toHaveBeenCalledTimes(1);
+  await waitFor(async () => expect(await getStoredItem(APPLICATION_DRAFT_KEY)).toBeNull());
   stop();
 });
 

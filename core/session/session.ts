@@ -6,7 +6,9 @@ import { signOutAtService } from '@/core/api/signOutAtService';
 import { tell } from '@/core/api/tell';
 import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
 import { revokeWebPush } from '@/core/push/webPush';
+import { changeSession } from '@/core/storage/changeSession';
 import {
+  APPLICATION_DRAFT_KEY,
   PENDING_REGISTRATION_KEY,
   PUSH_TOKEN_KEY,
   REFRESH_TOKEN_KEY,
@@ -94,6 +96,10 @@ const accountLeft = createListeners<void>();
  * account returns after a lock, its data is still there.
  */
 export const onAccountLeft = accountLeft.subscribe;
+// Delete this draft here, because its form may not have been opened since the start.
+onAccountLeft(
+  () => void changeSession(() => deleteStoredItem(APPLICATION_DRAFT_KEY)).catch(() => undefined),
+);
 
 const sessionEnded = createListeners<void>();
 

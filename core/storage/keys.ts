@@ -40,6 +40,9 @@ export const WORK_ZONE_KEY = 'kelto_driver_work_zone';
 // Secure store: what a picture is being chosen for, while camera or gallery is open
 export const PICTURE_CHOICE_KEY = 'kelto_picture_choice_v1';
 
+// Secure store: the form of a driver's application, while the applicant is in another app
+export const APPLICATION_DRAFT_KEY = 'kelto_driver_application_draft_v1';
+
 // Secure store: passenger
 export const PUSH_TOKEN_KEY = 'kelto_passenger_push_token';
 export const LEGACY_PUSH_TOKEN_KEY = 'kelto_push_token';

@@ -6,34 +6,28 @@ import type { PictureSource } from '@/device/pictures/types';
 
 /**
  * Android may end the app while the camera or the gallery is open. So this note is stored while the
- * user chooses a picture: what it is for, and what must not be lost with the screen. The next
- * screen that asks for the picture gets it together with the note.
+ * user chooses a picture. It says what the picture is for, so that the right screen gets it.
  */
-interface Choice<Kept> {
+interface Choice {
   accountId: string | undefined;
-  purpose: 'passenger' | 'driver' | 'application';
-  kept?: Kept;
+  purpose: 'passenger' | 'driver';
 }
 
 const forget = () => deleteStoredItem(PICTURE_CHOICE_KEY).catch(() => undefined);
 onAccountLeft(() => void forget());
 
 /** Lets the user choose like `pictures.choose`, and stores `choice` in case the app is ended. */
-export async function choosePicture<Kept>(
-  choice: Choice<Kept>,
-  from: PictureSource,
-  options?: { whole?: boolean },
-): Promise<string | null> {
+export async function choosePicture(choice: Choice, from: PictureSource): Promise<string | null> {
   await setStoredItem(PICTURE_CHOICE_KEY, JSON.stringify(choice)).catch(() => undefined);
   try {
-    return await pictures.choose(from, options);
+    return await pictures.choose(from);
   } finally {
     await forget();
   }
 }
 
 /** Also null if the app ended while writing the note: half a note mustn't break a screen. */
-async function storedChoice<Kept>(): Promise<Choice<Kept> | null> {
+async function storedChoice(): Promise<Choice | null> {
   try {
     return JSON.parse((await getStoredItem(PICTURE_CHOICE_KEY)) ?? 'null');
   } catch {
@@ -42,16 +36,12 @@ async function storedChoice<Kept>(): Promise<Choice<Kept> | null> {
 }
 
 /**
- * Returns the picture that the user was choosing when the app ended, but only once. `uri` is null
- * if none was chosen.
+ * Returns the picture that the user was choosing when the app ended, but only once. Null if none was
+ * chosen.
  */
-export async function interruptedChoice<Kept>({
-  accountId,
-  purpose,
-}: Omit<Choice<Kept>, 'kept'>): Promise<{ uri: string | null; kept?: Kept } | null> {
-  const choice = await storedChoice<Kept>();
-  if (!choice) return null;
-  if (choice.accountId !== accountId || choice.purpose !== purpose) return null;
+export async function interruptedChoice({ accountId, purpose }: Choice): Promise<string | null> {
+  const choice = await storedChoice();
+  if (choice?.accountId !== accountId || choice?.purpose !== purpose) return null;
   await forget();
-  return { uri: await pictures.interrupted().catch(() => null), kept: choice.kept };
+  return pictures.interrupted().catch(() => null);
 }

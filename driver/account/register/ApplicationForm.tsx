@@ -14,8 +14,8 @@ import { backButton } from '@/device/back-button';
 import { PageHeader } from '@/driver/kit/PageHeader';
 
 import type { KnownApplication } from '../knownApplication';
+import type { Draft } from './draft';
 import { APPLICATION_STEPS, REVIEW_STEP } from './form';
-import type { Draft } from './photos';
 import { LicenseStep } from './steps/LicenseStep';
 import { PayoutStep } from './steps/PayoutStep';
 import { PersonalStep } from './steps/PersonalStep';
@@ -32,7 +32,7 @@ interface Props {
   application: KnownApplication;
   /** Whether the applicant corrects an application that was sent back or rejected. */
   isCorrection: boolean;
-  /** What the applicant had entered before the system ended the app while the gallery was open. */
+  /** What the applicant had entered before the system ended the app. */
   draft: Draft | null;
 }
 

@@ -1,7 +1,9 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
-import { PICTURE_CHOICE_KEY } from '@/core/storage/keys';
+import { APPLICATION_DRAFT_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { pause } from '@/core/tools/pause';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { pictures } from '@/device/pictures';
@@ -16,6 +18,7 @@ beforeEach(() => motionControls.setReduced(true));
 
 const APPLICANT = 'postulante@example.com';
 const applicant = () => service.world.accounts.find(APPLICANT)!;
+const draft = () => getStoredItem(APPLICATION_DRAFT_KEY);
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
 async function openForm() {
@@ -52,8 +55,10 @@ test('a correction needs accepted terms, and arrives although the response is lo
   service.faults.next('/driver/application', {}); // the form first checks whether it has arrived
   service.faults.next('/driver/application', { lostAnswer: true });
   press('Reenviar postulación');
+  appStateControls.set('background');
   await leadsTo('/application');
   expect(applicant().application?.status).toBe('SUBMITTED');
+  expect(await draft()).toBeNull();
 });
 
 test('if no answer comes, the form stays open, and the next try finds that the application arrived', async () => {
@@ -198,9 +203,7 @@ test('the form is restored after the system has ended the app while the gallery 
   picturesControls.endAppBehind();
   picturesControls.setChosen('file:///back.jpg');
   press('Posterior. Cambiar foto');
-  await waitFor(async () =>
-    expect(await getStoredItem(PICTURE_CHOICE_KEY)).toContain('V-12345678'),
-  );
+  await waitFor(async () => expect(await draft()).toContain('V-12345678'));
   screen.unmount();
 
   await openForm();
@@ -208,10 +211,76 @@ test('the form is restored after the system has ended the app while the gallery 
   await isSeen('back.jpg');
   press('Atrás');
   expect(field()).toHaveProp('value', 'V-12345678');
-  expect(await getStoredItem(PICTURE_CHOICE_KEY)).toBeNull();
+  expect(await draft()).toBeNull();
 });
 
-test('a damaged record of the photo choice doesn’t keep the form from opening', async () => {
-  await setStoredItem(PICTURE_CHOICE_KEY, '{"accountId":"cuenta-');
+describe('while the applicant takes the photos with the camera', () => {
+  const PENDING = 'Pendientes · Lee y acepta para continuar';
+  const field = () => screen.getByPlaceholderText('Documento de identidad');
+  const change = () => fireEvent.changeText(field(), 'V-12345678');
+
+  /** The system ends the app in the background. */
+  async function endApp() {
+    appStateControls.set('background');
+    await waitFor(async () => expect(await draft()).toContain('V-12345678'));
+    screen.unmount();
+    appStateControls.set('active');
+  }
+
+  test('the form is kept, although the system ends the app', async () => {
+    await openForm();
+    change();
+    for (let step = 0; step < 4; step += 1) press('Continuar');
+    await screen.findByText(PENDING);
+    await endApp();
+
+    await openForm();
+    press('Continuar');
+    await screen.findByText(PENDING);
+    for (let step = 0; step < 4; step += 1) press('Atrás');
+    expect(field()).toHaveProp('value', 'V-12345678');
+  });
+
+  test('a browser keeps no photos, and asks for the new ones again before it sends the form', async () => {
+    await openForm();
+    change();
+    press('Continuar');
+    picturesControls.setChosen('blob:front');
+    press('Frontal. Cambiar foto');
+    await waitFor(() => expect(JSON.stringify(screen.toJSON())).toContain('blob:front'));
+    press('Continuar');
+    press('Continuar');
+    await endApp();
+
+    await openForm();
+    press('Continuar');
+    await screen.findByText(PENDING);
+    press('Reenviar postulación');
+    await screen.findByText('Adjunta ambas caras de tu licencia.');
+  });
+
+  test('a draft is ignored once the application was sent from another phone', async () => {
+    await openForm();
+    change();
+    await endApp();
+    const { application } = applicant();
+    const rejected = { ...application!, status: 'REJECTED', allowResubmit: true } as const;
+    service.world.accounts.update(applicant(), { application: rejected });
+    await openForm();
+    expect(field()).not.toHaveProp('value', 'V-12345678');
+    expect(await draft()).toBeNull();
+  });
+
+  test('nothing stays stored if they come back before it was', async () => {
+    await openForm();
+    appStateControls.set('background');
+    appStateControls.set('active');
+    await pause(50);
+    expect(await draft()).toBeNull();
+  });
+});
+
+test('a damaged draft doesn’t keep the form from opening', async () => {
+  await setStoredItem(APPLICATION_DRAFT_KEY, '{"accountId":"cuenta-');
   await openForm();
 });

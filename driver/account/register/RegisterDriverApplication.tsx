@@ -16,7 +16,7 @@ import { texts } from '@/core/ui/texts';
 
 import { APPLICATION, isWaiting, type KnownApplication, refreshAccount } from '../knownApplication';
 import { ApplicationForm } from './ApplicationForm';
-import { interruptedDraft } from './photos';
+import { interruptedDraft } from './draft';
 
 /** Opens the application form, or the right screen for a user who has nothing to fill in. */
 export function RegisterDriverApplication() {
@@ -27,10 +27,10 @@ export function RegisterDriverApplication() {
     {
       // The form starts from this answer, so read it only once each time the form opens.
       queryKey: ['driver-application-form', user?.id],
-      queryFn: async () => ({
-        application: (await read<KnownApplication | null>(APPLICATION)) ?? {},
-        draft: await interruptedDraft(user?.id),
-      }),
+      queryFn: async () => {
+        const application = (await read<KnownApplication | null>(APPLICATION)) ?? {};
+        return { application, draft: await interruptedDraft(user?.id, application) };
+      },
       enabled: !!user,
       networkMode: 'always',
       retry: false,

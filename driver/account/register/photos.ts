@@ -1,11 +1,10 @@
-import { choosePicture, interruptedChoice } from '@/core/tools/chosenPicture';
 import { pictures } from '@/device/pictures';
 import { DOCUMENT_KINDS } from '@/domain/driverApplication';
 import type { DocumentKind } from '@/domain/drivers';
 
 import type { KnownApplication } from '../knownApplication';
 import type { ApplicationDocument, Photos } from './documents';
-import type { DriverApplicationForm } from './form';
+import { deleteDraft, type Draft, storeDraft } from './draft';
 
 /** The photos that the service already has. */
 export function knownPhotos({ prefill, application }: KnownApplication): Photos {
@@ -45,55 +44,18 @@ const TOO_HEAVY =
   'La imagen sigue siendo demasiado pesada. Elige otra fotografía con menor resolución.';
 
 /**
- * A copy of the form, kept while the applicant chooses a photo: the system may end the app
- * meanwhile.
- */
-export interface Draft {
-  form: DriverApplicationForm;
-  step: number;
-  /** The kind of photo that is being chosen. */
-  kind: DocumentKind;
-  /** Where the phone keeps the shrunk photos that were chosen before. */
-  photos: Partial<Record<DocumentKind, string>>;
-}
-
-export const draftOf = (
-  form: DriverApplicationForm,
-  step: number,
-  photos: Photos,
-  kind: DocumentKind,
-): Draft => ({
-  form,
-  step,
-  kind,
-  photos: Object.fromEntries(
-    DOCUMENT_KINDS.flatMap((each) => {
-      const photo = photos[each];
-      return photo?.imageBase64 ? [[each, photo.previewUri]] : [];
-    }),
-  ),
-});
-
-/**
- * Restores the draft if the system ended the app while the gallery was open, with the photo that
- * was chosen there.
- */
-export async function interruptedDraft(accountId: string | undefined): Promise<Draft | null> {
-  const choice = await interruptedChoice<Draft>({ accountId, purpose: 'application' });
-  if (!choice?.kept) return null;
-  const { uri, kept } = choice;
-  return uri ? { ...kept, photos: { ...kept.photos, [kept.kind]: uri } } : kept;
-}
-
-/**
  * Lets the applicant choose a photo from the gallery. Resolves to its address, or "" if they went
- * back.
+ * back. The system may end the app meanwhile, so this stores `draft` first.
  */
-export async function choosePhoto(accountId: string | undefined, draft: Draft): Promise<string> {
+export async function choosePhoto(draft: Draft): Promise<string> {
   const { granted } = await pictures.requestPermission('library');
   if (!granted) throw new Error('Permite acceso a tus fotos para adjuntar los documentos.');
-  const choice = { accountId, purpose: 'application', kept: draft } as const;
-  return (await choosePicture(choice, 'library', { whole: true })) ?? '';
+  await storeDraft(draft);
+  try {
+    return (await pictures.choose('library', { whole: true })) ?? '';
+  } finally {
+    await deleteDraft();
+  }
 }
 
 /** Shrinks a photo, so that seven of them fit into one request. */

@@ -16,7 +16,9 @@ import {
   type KnownApplication,
   refreshAccount,
 } from '../knownApplication';
+import { addressesOf, deleteDraft, type Draft, keepDraftWhileAway } from './draft';
 import {
+  APPLICATION_STEPS,
   type DriverApplicationForm,
   filledForm,
   hasOtherHolder,
@@ -25,7 +27,7 @@ import {
   REVIEW_STEP,
   stepProblem,
 } from './form';
-import { choosePhoto, type Draft, draftOf, knownPhotos, smallPhoto } from './photos';
+import { choosePhoto, knownPhotos, smallPhoto } from './photos';
 import {
   acceptDriverTerms,
   checkDriverTerms,
@@ -63,13 +65,19 @@ export function useApplicationForm(
   const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);
   /** The last photo chosen for each kind. */
   const [chosen] = useState(() => new Map<DocumentKind, string>());
-  const [step, setStep] = useState(draft?.step ?? 0);
+  /** The kind of photo that the applicant is choosing. */
+  const choosing = useRef<DocumentKind | null>(null);
+  // Only `next` opens the review, because it also prepares it.
+  const [step, setStep] = useState(() => Math.min(draft?.step ?? 0, REVIEW_STEP - 1));
   const [problem, setProblem] = useState('');
   const [terms, setTerms] = useState<DriverTermsState>('checking');
   const [isConsentOpen, setIsConsentOpen] = useState(false);
   const [termChecks] = useState(createNewest);
   const { busy, run } = useAction();
   const accountPhoto = mediaUrl(application.prefill?.avatarUrl || user?.avatarUrl);
+
+  const problemOf = (index: number) =>
+    stepProblem(index, form, { photos, hasAccountPhoto: accountPhoto !== '' });
 
   // False once the form is closed, for example after signing out. The remaining steps must stop
   // then, since they would use another account.
@@ -82,6 +90,8 @@ export function useApplicationForm(
   }, []);
 
   function leaveFor(path: '/home' | '/application') {
+    // The applicant may have gone to another app before the answer came.
+    void deleteDraft();
     if (isOpen.current && navigation.isFocused()) router.replace(path);
   }
 
@@ -125,6 +135,13 @@ export function useApplicationForm(
   }
 
   async function send() {
+    // A restored form may lack photos of earlier steps.
+    const incomplete = APPLICATION_STEPS.findIndex((_, index) => problemOf(index));
+    if (incomplete >= 0) {
+      setStep(incomplete);
+      setProblem(problemOf(incomplete));
+      return;
+    }
     if (await isSettled()) return;
     const consent = await getDriverTermsConsent();
     if (!consent) {
@@ -151,10 +168,13 @@ export function useApplicationForm(
 
   async function pickPhoto(kind: DocumentKind) {
     setProblem('');
+    choosing.current = kind;
     try {
       // Don't show the spinner yet: older browsers never report that the user closed the picker
       // without choosing.
-      const uri = await choosePhoto(user?.id, draftOf(form, step, photos, kind));
+      const uri = await choosePhoto(currentDraft()).finally(() => {
+        choosing.current = null;
+      });
       if (uri) await takePhoto(kind, uri);
     } catch (failure) {
       setProblem(messageOf(failure));
@@ -175,10 +195,28 @@ export function useApplicationForm(
 
   const takeDraft = useEffectEvent(() => {
     for (const [kind, uri] of Object.entries(draft?.photos ?? {})) {
-      takePhoto(kind as DocumentKind, uri).catch((failure) => setProblem(messageOf(failure)));
+      // Android may have deleted the photo meanwhile. Then don't send the one that it replaced.
+      takePhoto(kind as DocumentKind, uri).catch(() =>
+        setPhotos(({ [kind as DocumentKind]: _replaced, ...others }) => others),
+      );
     }
   });
   useEffect(() => takeDraft(), []);
+
+  const currentDraft = (): Draft => ({
+    accountId: user?.id,
+    status: application.status,
+    form,
+    step,
+    kind: choosing.current,
+    photos: addressesOf(
+      photos,
+      Object.fromEntries(shrinking.map((kind) => [kind, chosen.get(kind)])),
+    ),
+  });
+  // The photos come from the gallery, so most applicants leave the app to take them.
+  const draftNow = useEffectEvent(currentDraft);
+  useEffect(() => keepDraftWhileAway(() => draftNow()), []);
 
   const change = (patch: Partial<DriverApplicationForm>) =>
     setForm((now) => ({ ...now, ...patch }));
@@ -230,7 +268,7 @@ export function useApplicationForm(
     busy,
     isCorrection,
     next() {
-      const found = stepProblem(step, form, { photos, hasAccountPhoto: accountPhoto !== '' });
+      const found = problemOf(step);
       setProblem(found);
       if (found || step === REVIEW_STEP) return;
       // Fill the gaps in the payout details at each step, so that the payout step and the review

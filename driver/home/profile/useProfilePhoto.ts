@@ -87,9 +87,8 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
     });
 
   const takeInterrupted = useEffectEvent(async () => {
-    const choice = await interruptedChoice({ accountId: user?.id, purpose: 'driver' });
-    const uri = choice?.uri;
-    if (uri != null) await run(() => take(uri));
+    const uri = await interruptedChoice({ accountId: user?.id, purpose: 'driver' });
+    if (uri !== null) await run(() => take(uri));
   });
   useEffect(() => void takeInterrupted(), []);
 

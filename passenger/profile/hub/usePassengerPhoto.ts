@@ -106,9 +106,8 @@ export function usePassengerPhoto() {
     );
 
   const takeInterrupted = useEffectEvent(async () => {
-    const choice = await interruptedChoice({ accountId: user?.id, purpose: 'passenger' });
-    const uri = choice?.uri;
-    if (uri != null) change(() => take(uri));
+    const uri = await interruptedChoice({ accountId: user?.id, purpose: 'passenger' });
+    if (uri !== null) change(() => take(uri));
   });
   useEffect(() => void takeInterrupted(), []);
 
