@@ -401,6 +401,16 @@ test('without a price, the message about the last search stays until the passeng
   leave();
 });
 
+test('the reason why there is no price disappears with its destination', async () => {
+  const { actions, plan, planTrip, until } = await openPlanner(service);
+  await planTrip();
+  service.faults.next('/client/ride-requests/preview', { status: 503, message: 'Ahora no.' });
+  await actions.retryQuote();
+  await until(() => plan().message === 'Ahora no.');
+  actions.typeDestination('Merc');
+  expect(plan().message).toBe('');
+});
+
 test('a place search says if it fails or finds nothing, and repeats itself after a failure', async () => {
   const { actions, plan, until } = await openPlanner(service);
   service.faults.next('/maps/autocomplete', { status: 503, message: 'Ahora no.' });

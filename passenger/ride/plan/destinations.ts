@@ -196,11 +196,15 @@ export function createDestinations(tools: PlanTools, quotes: Quotes, terms: Term
     });
   }
 
-  /** Typing discards the previous choice, even if its place is still being looked up. */
+  /**
+   * Typing discards the previous choice, even if its place is still being looked up, and the message
+   * about it. One about the last ride stays.
+   */
   function typeDestination(query: string) {
     choices.drop();
     quotes.drop();
-    set({ ...(get().destination && NO_DESTINATION), isRouting: false, query, step: 1 });
+    const former = get().destination && NO_DESTINATION;
+    set({ ...former, isRouting: false, query, step: 1, message: '' });
   }
 
   async function saveSelectedPlace(): Promise<void> {
