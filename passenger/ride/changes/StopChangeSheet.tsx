@@ -7,6 +7,7 @@ import { CloseButton } from '@/core/ui/CloseButton';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
+import { keyboard } from '@/device/keyboard';
 import type { StopChangeProposal } from '@/domain/rides';
 import { money } from '@/domain/stopChangeTexts';
 
@@ -136,7 +137,15 @@ function Search({ change, outcome }: Props) {
         onSubmitEditing={() => void search()}
         style={styles.input}
       />
-      <Action label="Buscar dirección" disabled={busy} run={() => void search()} />
+      <Action
+        label="Buscar dirección"
+        disabled={busy}
+        run={() => {
+          // On a small phone, it covers what is found.
+          keyboard.dismiss();
+          void search();
+        }}
+      />
       {places.map((place) => (
         <TripRow
           key={`${place.savedAs} ${place.label} ${place.lat} ${place.lng}`}

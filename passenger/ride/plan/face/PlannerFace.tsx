@@ -53,10 +53,12 @@ export function PlannerFace({ isWizard, fills, rideIsUnknown }: Props) {
   const step = usePlan((state) => state.step);
   const isFixed = isWizard && (step > 1 || isQuick);
   const { page, onPageLayout, onPlacesLayout } = usePlacesInSight();
-  // Like each of them, the first step starts at the top.
+  // Like each step, the first one starts at the top, and so does the page before it. But if the
+  // passenger is changing the destination, its field stays where it is.
   useLayoutEffect(() => {
-    if (isWizard) page.current?.scrollTo({ y: 0, animated: false });
-  }, [isWizard, page]);
+    const isTyping = !isWizard && planner.store.getState().query !== '';
+    if (!isTyping) page.current?.scrollTo({ y: 0, animated: false });
+  }, [isWizard, page, planner]);
   return (
     <Screen scroll={false} flushBottom edgeToEdge compact={!isWizard} avoidsKeyboard={!fills}>
       <Wizard isOpen={isWizard} fills={fills} pageRef={page} onPageLayout={onPageLayout}>
