@@ -1,6 +1,5 @@
 import { pictures } from '@/device/pictures';
 import { DOCUMENT_KINDS } from '@/domain/driverApplication';
-import type { DocumentKind } from '@/domain/drivers';
 
 import type { KnownApplication } from '../knownApplication';
 import type { ApplicationDocument, Photos } from './documents';
