@@ -43,12 +43,12 @@ test('a value that is read while it is being replaced is never incomplete', asyn
   for (const value of seen) expect([before, after]).toContain(value);
 });
 
-test('seven photos are stored before a browser forgets the tap that opens its gallery', async () => {
-  const photos = 'a'.repeat(7 * 270_000);
+test('a value with thousands of parts is stored within seconds', async () => {
+  const long = 'a'.repeat(7 * 270_000);
   const start = performance.now();
-  await secureStore.setItem('photos', photos);
+  await secureStore.setItem('long', long);
   expect(performance.now() - start).toBeLessThan(4000);
-  expect(await secureStore.getItem('photos')).toBe(photos);
+  expect(await secureStore.getItem('long')).toBe(long);
 });
 
 test.each([

@@ -11,7 +11,7 @@ export interface StoreControls {
 
 /**
  * A key-value store of the simulated phone that refuses what the real one refuses. Each value is
- * kept by itself, because a picture has thousands of parts.
+ * kept by itself, because a long one has thousands of parts.
  */
 export function simulatedStore(capability: string, check?: (key: string, value?: string) => void) {
   const prefix = `${capability}/`;

@@ -196,9 +196,10 @@ export function useApplicationForm(
   const takeDraft = useEffectEvent(() => {
     for (const [kind, uri] of Object.entries(draft?.photos ?? {})) {
       // Android may have deleted the photo meanwhile. Then don't send the one that it replaced.
-      takePhoto(kind as DocumentKind, uri).catch(() =>
-        setPhotos(({ [kind as DocumentKind]: _replaced, ...others }) => others),
-      );
+      takePhoto(kind as DocumentKind, uri).catch(() => {
+        if (chosen.get(kind as DocumentKind) !== uri) return;
+        setPhotos(({ [kind as DocumentKind]: _replaced, ...others }) => others);
+      });
     }
   });
   useEffect(() => takeDraft(), []);
