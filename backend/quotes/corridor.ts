@@ -1,5 +1,5 @@
 import { nearestOnLine } from '@/domain/geometry';
-import type { Place, PlaceOnLine } from '@/domain/geometry';
+import type { Place } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { named } from '../maps/places';
@@ -9,6 +9,8 @@ import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { DemoRun, World } from '../world';
+import { bestCorridor } from './bestCorridor';
+import type { Moment, Passage } from './bestCorridor';
 import type { QuoteRequest } from './quoteRequest';
 
 const REACH_METERS = 2500;
@@ -19,13 +21,7 @@ interface Ends {
   destination: Place | null;
 }
 
-/** Where a passenger gets on and off along one direction. */
-export interface Corridor extends Ends {
-  direction: TownDirection;
-  pickup: PlaceOnLine;
-  /** With a free drop-off, this is the end of the line. */
-  dropoff: PlaceOnLine;
-}
+export type Corridor = Ends & Passage;
 
 function endsOf(request: QuoteRequest): Ends {
   const { originLat, originLng, originLabel } = request;
@@ -46,6 +42,7 @@ export function corridorFor(
   world: World,
   request: QuoteRequest,
   run: DemoRun | undefined,
+  moment: Moment,
 ): Corridor | null | 'GONE' | 'ENDS_HERE' {
   const ends = endsOf(request);
   if (request.quickUnitId) {
@@ -60,7 +57,9 @@ export function corridorFor(
     const isMeant = direction?.trayecto.id === request.automaticRouteId;
     return isMeant ? corridorOrEnd(direction, ends) : null;
   }
-  return bestCorridor(run ? demoDirections(run) : DIRECTIONS, ends);
+  const directions = run ? demoDirections(run) : DIRECTIONS;
+  const corridors = directions.flatMap((direction) => corridorOn(direction, ends) ?? []);
+  return bestCorridor(world, corridors, request, moment);
 }
 
 /**
@@ -105,13 +104,4 @@ function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   const isReached = pickup.offMeters <= REACH_METERS && dropoff.offMeters <= REACH_METERS;
   const isOnward = dropoff.alongMeters - pickup.alongMeters >= SHORTEST_METERS;
   return isReached && isOnward ? { ...ends, direction, pickup, dropoff } : null;
-}
-
-/** The direction that comes closest to both places. */
-function bestCorridor(directions: readonly TownDirection[], ends: Ends): Corridor | null {
-  const off = ({ pickup, dropoff }: Corridor) => pickup.offMeters + dropoff.offMeters;
-  const [best] = directions
-    .flatMap((direction) => corridorOn(direction, ends) ?? [])
-    .toSorted((a, b) => off(a) - off(b));
-  return best ?? null;
 }

@@ -231,6 +231,81 @@ test('at a first stop, the automatic request finds a vehicle about to turn, and 
   expect(ride).toMatchObject({ unitId: next.unit.id, direction: 'IDA' });
 });
 
+describe('between two trayectos', () => {
+  const trip = { ...from({ lat: 9.747, lng: -63.1768 }), ...to({ lat: 9.755, lng: -63.1768 }) };
+  const lines = [DIRECTIONS[0]!, DIRECTIONS[2]!] as const;
+  const [COMING, PASSED] = [
+    [0, 1000],
+    [4000, 4000],
+  ] as const;
+
+  /** Leaves one vehicle on each, so many metres from its beginning. Without metres, there is none. */
+  async function driveAt(...along: (number | null)[]) {
+    const { world, clock } = service;
+    const [first, second, ...others] = world.units.all().filter(({ id }) => world.vehicles.has(id));
+    for (const { id } of others) world.vehicles.delete(id);
+    [first!, second!].forEach((unit, index) => {
+      const [way, meters] = [lines[index]!, along[index] ?? null];
+      world.units.update(unit, { routeId: way.trayecto.id });
+      if (meters === null) world.vehicles.delete(unit.id);
+      else
+        Object.assign(world.vehicles.get(unit.id)!, {
+          direction: way,
+          along: meters,
+          seatsTaken: 0,
+        });
+    });
+    await clock.advance(1000);
+  }
+  const shown = async (changes: object = {}) =>
+    (await quote({ ...trip, ...changes })).compatibleRoute?.code;
+
+  test('the better one is shown, and stays until the other is much better', async () => {
+    await driveAt(PASSED[0], COMING[1]);
+    expect(await shown()).toBe('T-02');
+    await driveAt(...COMING);
+    expect(await shown()).toBe('T-02');
+    await driveAt(COMING[0], PASSED[1]);
+    expect(await shown()).toBe('T-01');
+  });
+
+  test.each([
+    ['another trip', () => quote()],
+    [
+      'a search',
+      async () => {
+        const { data } = await request((await quote(trip)).quoteId);
+        await passenger.call('DELETE', `/client/ride-requests/${data.id}`);
+      },
+    ],
+    ['five minutes', () => service.clock.advance(301_000)],
+  ])('after %s, the choice is a new one', async (_, pass) => {
+    await driveAt(PASSED[0], COMING[1]);
+    expect(await shown()).toBe('T-02');
+    await pass();
+    await driveAt(...COMING);
+    expect(await shown()).toBe('T-01');
+  });
+
+  test('one without vehicles is not shown while the other has some', async () => {
+    await driveAt(null, PASSED[1]);
+    expect(await quote(trip)).toMatchObject({ available: true, compatibleRoute: { code: 'T-02' } });
+  });
+
+  test('a later ride doesn’t depend on the vehicles of today', async () => {
+    const later = {
+      ...wishes(trip),
+      scheduledAt: new Date(service.clock.now() + 7_200_000).toISOString(),
+    };
+    const booked = async () =>
+      (await passenger.call('POST', '/client/scheduled-rides/preview', later)).data.compatibleRoute
+        .name;
+    await driveAt(PASSED[0], COMING[1]);
+    expect(await shown()).toBe('T-02');
+    expect(await booked()).toBe('Centro → Tipuro');
+  });
+});
+
 test('unpaid transfers block deleting the account and, from the second one on, further transfers', async () => {
   const { world, seeds } = service;
   const ask = async (paymentMethod: string) => {

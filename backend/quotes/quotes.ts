@@ -1,3 +1,4 @@
+import type { Place } from '@/domain/geometry';
 import type { RideFare, RideQuote } from '@/domain/rides';
 import { scheduleDay } from '@/domain/venezuelaTime';
 
@@ -6,6 +7,7 @@ import { demoRunOf } from '../demo/demoRuns';
 import { newId } from '../ids';
 import { Refusal } from '../refusal';
 import { NEAR_PICKUP_METERS } from '../rides/approach';
+import { rideOfQuote } from '../rides/ownRides';
 import { directionOfRide } from '../rides/ride';
 import type { Settings } from '../settings';
 import { ENDS_HERE } from '../town/onLine';
@@ -13,6 +15,7 @@ import { hasSeats } from '../tracking/coming';
 import { isInReach, waitFor, walkSecondsOf } from '../tracking/reach';
 import { metersAhead, sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
+import { townView } from '../tracking/townView';
 import type { World } from '../world';
 import { corridorFor } from './corridor';
 import { isTooFar, planFor } from './plan';
@@ -46,6 +49,8 @@ const DETOUR_LIMIT = {
 /** Keeps the quotes, so that a request costs what the passenger saw. */
 export class Quotes {
   #quotes = new Map<string, Quote>();
+  /** The last quote of each account for a ride now, outside trial runs. */
+  #shown = new Map<string, Quote>();
 
   constructor(
     private readonly world: World,
@@ -118,7 +123,10 @@ export class Quotes {
       return noUnit('La sesión de prueba terminó. Regresa a Inicio.');
     }
     const world = run?.town ?? this.world;
-    const corridor = corridorFor(world, request, run);
+    const corridor = corridorFor(world, request, run, {
+      running: scheduledAt === null ? withoutOwn(townView(world), account) : null,
+      shownId: scheduledAt === null ? this.#shownDirection(account, request) : undefined,
+    });
     if (corridor === 'GONE') return noUnit('La unidad dejó de estar disponible.');
     if (corridor === 'ENDS_HERE') return { ...NO_CORRIDOR, message: ENDS_HERE };
     if (!corridor) return NO_CORRIDOR;
@@ -166,9 +174,25 @@ export class Quotes {
     return quoteRecord(world, { request, plan, quote, fare, chosen, next: fitting });
   }
 
+  /** The direction that the passenger is looking at, if they ask for the same trip again. */
+  #shownDirection({ id }: Account, request: QuoteRequest): string | undefined {
+    const last = this.#shown.get(id);
+    if (!last || last.expiresAt <= this.world.clock.now()) return undefined;
+    const { lat, lng }: Partial<Place> = last.wishes.destination;
+    const isSame = lat === request.destinationLat && lng === request.destinationLng;
+    // After a search, a new one begins, perhaps because no driver came.
+    const isOver = !isSame || rideOfQuote(this.world, id, last.id) !== undefined;
+    return isOver ? undefined : directionOfRide(last.wishes)?.id;
+  }
+
   #keep(quote: Quote): void {
-    forgetOld(this.#quotes, this.world.clock.now());
-    this.#quotes.set(quote.id, quote);
+    const { id, accountId, scheduledAt, runId } = quote;
+    for (const quotes of [this.#quotes, this.#shown]) forgetOld(quotes, this.world.clock.now());
+    this.#quotes.set(id, quote);
+    if (scheduledAt !== null || runId !== null) return;
+    // Move the account to the end, because `forgetOld` needs the oldest quotes first.
+    this.#shown.delete(accountId);
+    this.#shown.set(accountId, quote);
   }
 }
 

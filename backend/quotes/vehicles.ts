@@ -9,7 +9,9 @@ import {
   secondsByTurning,
   secondsOnItsWay,
   secondsToTurn,
+  secondsUntil,
 } from '../tracking/coming';
+import type { Waiting } from '../tracking/coming';
 import {
   firstInReach,
   isInReach,
@@ -18,6 +20,7 @@ import {
   waitAfterTurn,
   waitFor,
 } from '../tracking/reach';
+import type { Walker } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 
@@ -82,6 +85,26 @@ export function vehicleFor(
   const late = asked.filter((sighting) => !isInTime(waitAfterTurn(sighting, walker)));
   const missed = firstOf(late, (sighting) => secondsByTurning(world, sighting, waiting));
   return missed && { ...missed, isInReach: false };
+}
+
+/**
+ * Seconds until the first vehicle can pick up the passenger, even if it is busy at a stop before
+ * that, or still has to turn. Null if none will.
+ */
+export function secondsToBoard(
+  world: World,
+  running: readonly Sighting[],
+  waiting: Waiting & Walker,
+): number | null {
+  const first = firstOf(running, (sighting) => {
+    const isComing =
+      secondsOnItsWay(world, onceFree(world, sighting), waiting) !== null &&
+      isInReach(waitFor(world, sighting, waiting));
+    return isComing
+      ? secondsUntil(world, sighting, waiting)
+      : secondsByTurning(world, sighting, waiting);
+  });
+  return first?.seconds ?? null;
 }
 
 /**

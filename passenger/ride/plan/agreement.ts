@@ -56,7 +56,9 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
     const issue = paymentIssueOf(fare, paymentMethod, now);
     if (issue) throw new Error(issue);
   }
-  if (agreed.isDirect) {
+  // Along the same trayecto, the meeting point only follows the passenger.
+  const isSameTrayecto = agreed.quote?.compatibleRoute?.id === answer.compatibleRoute?.id;
+  if (agreed.isDirect || !isSameTrayecto) {
     const place = meetingPointOf(answer);
     if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
     const before = meetingPointOf(agreed.quote);

@@ -176,6 +176,22 @@ test.each([
   },
 );
 
+test('if another trayecto is better by now, the passenger confirms its meeting point', async () => {
+  const { planTrip, actions, plan } = await openPlanner(service);
+  await planTrip();
+  const shown = plan().quote!;
+  Object.assign(shown, { pickupMeetingLat: shown.pickupMeetingLat! + 0.001 });
+  Object.assign(shown.compatibleRoute!, { id: 'trayecto-t-02' });
+  await actions.requestRide();
+  expect(plan()).toMatchObject({
+    step: 2,
+    message: expect.stringMatching(/^El punto de recogida cambió\./),
+  });
+  expect(ridesOf()).toEqual([]);
+  await actions.requestRide();
+  expect(ridesOf()).toHaveLength(1);
+});
+
 test.each([
   [4, 50, true],
   [4, 80, false],

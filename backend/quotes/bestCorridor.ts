@@ -1,0 +1,94 @@
+import type { PlaceOnLine } from '@/domain/geometry';
+
+import { townPace } from '../town/townLife';
+import type { TownDirection } from '../town/trayectos';
+import type { Sighting } from '../tracking/sight';
+import type { World } from '../world';
+import type { QuoteRequest } from './quoteRequest';
+import { secondsToBoard } from './vehicles';
+
+/**
+ * Chooses between the directions that pass both places of a trip. Passengers want to arrive soon,
+ * but they don't like to walk far or to pay much more for that. So everything counts in seconds.
+ */
+
+/** Metres per second, as the crow flies. */
+const WALKING_PACE = 1;
+/** How much a second on foot counts. Many passengers prefer to wait for a vehicle near their door. */
+const WALKING_WEIGHT = 2;
+/** A trayecto that costs 15 cents more has to save two and a half minutes. */
+const SECONDS_PER_CENT = 10;
+/** The longest wait for a trayecto with vehicles. A search for one that isn't coming yet lasts as long. */
+const LONGEST_WAIT_SECONDS = 15 * 60;
+/** Without vehicles, a trayecto can't be requested, so almost any other is better. */
+const NO_VEHICLES_SECONDS = 60 * 60;
+/**
+ * How much better another trayecto must be than the one that the passenger is looking at. The app
+ * asks for the price again by itself, and each vehicle that passes changes the order.
+ */
+const SWITCH_SECONDS = 5 * 60;
+
+/** Where a passenger gets on and off along one direction. */
+export interface Passage {
+  direction: TownDirection;
+  pickup: PlaceOnLine;
+  /** With a free drop-off, this is the end of the line. */
+  dropoff: PlaceOnLine;
+}
+
+/** What the choice depends on, besides the request. */
+export interface Moment {
+  /** The vehicles that may come. Null for a later ride, for which they don't count. */
+  running: readonly Sighting[] | null;
+  /** The direction that the passenger is looking at, if they ask for the same trip again. */
+  shownId: string | undefined;
+}
+
+export function bestCorridor<Corridor extends Passage>(
+  world: World,
+  corridors: readonly Corridor[],
+  request: QuoteRequest,
+  moment: Moment,
+): Corridor | null {
+  const [best] = corridors
+    .map((corridor) => ({ corridor, cost: costOf(world, corridor, request, moment) }))
+    .toSorted((a, b) => a.cost - b.cost);
+  return best?.corridor ?? null;
+}
+
+function costOf(
+  world: World,
+  { direction, pickup, dropoff }: Passage,
+  request: QuoteRequest,
+  { running, shownId }: Moment,
+): number {
+  const walkSeconds = pickup.offMeters / WALKING_PACE;
+  const waitSeconds = running ? waitOn(world, { direction, pickup }, request, running) : 0;
+  return (
+    Math.max(walkSeconds, waitSeconds) +
+    (WALKING_WEIGHT - 1) * walkSeconds +
+    (dropoff.alongMeters - pickup.alongMeters) / townPace(world.life) +
+    (WALKING_WEIGHT * dropoff.offMeters) / WALKING_PACE +
+    SECONDS_PER_CENT * direction.trayecto.fareUsdCents -
+    (direction.id === shownId ? SWITCH_SECONDS : 0)
+  );
+}
+
+function waitOn(
+  world: World,
+  { direction, pickup }: Pick<Passage, 'direction' | 'pickup'>,
+  { partySize, exclusiveRide = false, comfortPreference = 'ANY', pickupMode }: QuoteRequest,
+  running: readonly Sighting[],
+): number {
+  const onLine = running.filter((sighting) => sighting.direction.trayecto === direction.trayecto);
+  if (onLine.length === 0) return NO_VEHICLES_SECONDS;
+  const seconds = secondsToBoard(world, onLine, {
+    direction,
+    point: pickup.point,
+    partySize,
+    exclusive: exclusiveRide,
+    comfort: comfortPreference,
+    walkSeconds: pickupMode === 'AUTO_DETOUR' ? 0 : pickup.offMeters / WALKING_PACE,
+  });
+  return Math.min(seconds ?? Infinity, LONGEST_WAIT_SECONDS);
+}
