@@ -17,7 +17,7 @@ import { resumeReviews } from './drivers/applications';
 import { resumeCharges } from './fares/fareCharges';
 import { resumePayouts } from './finance/payouts';
 import { Faults } from './http/faults';
-import { hangUpOn } from './http/hangUp';
+import { hangUpOn, hangUpOnOtherUpgrades, hangUpOnQueues } from './http/hangUp';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
 import { watchJourneys } from './journeys/watch';
@@ -101,9 +101,11 @@ export interface Service {
 }
 
 /**
- * The longest message that a socket may send, in bytes. The longest that the app sends are tokens.
+ * The longest message that a socket may send, in bytes. The longest that the app sends are tokens,
+ * with about 230. What a connection sends when it asks for its channel stays in memory while it is
+ * open, and takes up to twenty times as much room there.
  */
-const LONGEST_MESSAGE = 16_384;
+const LONGEST_MESSAGE = 1024;
 
 /**
  * How many live connections may be open at once: more than a full town needs, and few enough for the
@@ -135,8 +137,13 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     serveClient: false,
     cors: { origin: '*' },
     maxHttpBufferSize: LONGEST_MESSAGE,
-    allowRequest: (_, answer) => answer(null, io.engine.clientsCount < MOST_CONNECTIONS),
+    destroyUpgrade: false,
+    // After a connection was closed, the calls that had already arrived are still read.
+    allowRequest: ({ socket }, answer) =>
+      answer(null, !socket.destroyed && io.engine.clientsCount < MOST_CONNECTIONS),
   });
+  hangUpOnQueues(server.server);
+  hangUpOnOtherUpgrades(server.server, io.path());
   hangUpOnFloods(io);
   const world = new World(clock, journal, townLife(settings), settings.exchangeRate);
   const sessions = new Sessions({

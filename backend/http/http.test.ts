@@ -108,6 +108,51 @@ test('an account that begins many long calls loses the oldest ones, and can stil
   for (const call of calls) call.destroy();
 });
 
+describe('a connection that sends its calls without waiting for the answers', () => {
+  const call = (method: string, path: string, headers = '') =>
+    `${method} ${path} HTTP/1.1\r\nHost: a\r\n${headers}\r\n`;
+  const open = () => connect(Number(new URL(service.url).port));
+
+  test('stays open if it reads them, however many they become', async () => {
+    const caller = open();
+    const batch = [
+      call('GET', '/api/v1/legal/documents/PRIVACY_POLICY').repeat(26),
+      call('GET', '/api/v1/auth/me'),
+      call('HEAD', '/api/v1/app-update'),
+      call('OPTIONS', '/api/v1/auth/me', 'Origin: null\r\nAccess-Control-Request-Method: GET\r\n'),
+      call('POST', '/api/v1/auth/login', 'Content-Length: 2\r\nContent-Type: application/json\r\n'),
+      `{}${call('GET', '/socket.io/?EIO=4&transport=polling')}`,
+      call('GET', '/nada'),
+    ].join('');
+    let text = '';
+    caller.on('data', (data) => {
+      text += String(data);
+    });
+    for (let time = 1; time <= 8; time += 1) {
+      caller.write(batch);
+      while (text.split('HTTP/1.1 ').length <= 32 * time) await once(caller, 'data');
+    }
+    expect(caller.readyState).toBe('open');
+    caller.destroy();
+  });
+
+  test('is closed if it sends hundreds at once', async () => {
+    const caller = open();
+    const closed = new Promise((resolve) => void caller.on('close', resolve));
+    caller.on('error', () => {}); // The service may close it before it has read everything.
+    caller.resume().write(call('GET', '/api/v1/app-update').repeat(300));
+    await closed;
+  });
+});
+
+test('a connection that asks for a protocol that the service doesn’t speak is closed', async () => {
+  const caller = connect(Number(new URL(service.url).port));
+  caller.write('GET /api/v1/app-update HTTP/1.1\r\nHost: a\r\n\r\n');
+  await once(caller, 'data');
+  caller.resume().write('GET / HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: a\r\n\r\n');
+  await once(caller, 'close');
+});
+
 test('calls can be made to fail on purpose', async () => {
   const { faults } = service;
   const me = () => person.call('GET', '/auth/me');

@@ -3,7 +3,7 @@ import type { Server } from 'socket.io';
 /** More than any screen sends within `PERIOD_MS`. */
 const MOST_MESSAGES = 40;
 /**
- * How often a connection may ask for a channel within `PERIOD_MS`. The app does so once. Thousands
+ * How often a connection may ask for a channel within `PERIOD_MS`. The app does so once. Hundreds
  * of requests would fit into one small call, and each keeps some kilobytes.
  */
 const MOST_CHANNELS = 2;

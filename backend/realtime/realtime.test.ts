@@ -184,13 +184,20 @@ test('a socket that sends too many messages is closed', async () => {
   await ended;
 });
 
-test('a connection that asks for its channel thousands of times in one call is closed', async () => {
+test('a connection that asks for its channel hundreds of times in one call is closed', async () => {
   const address = `${service.url}/socket.io/?EIO=4&transport=polling`;
   const opened = await (await fetch(address)).text();
   const { sid } = JSON.parse(opened.slice(1));
-  const body = Array(5000).fill('40').join('\x1e');
+  const body = Array(300).fill('40').join('\x1e');
   await fetch(`${address}&sid=${sid}`, { method: 'POST', body });
   expect((await fetch(`${address}&sid=${sid}`)).status).toBe(400);
+});
+
+test('a connection that sends much more than a token is closed', async () => {
+  const auth = { more: Array(1000).fill('a') };
+  const socket = io(service.url, { auth, transports: ['websocket'], reconnection: false });
+  sockets.push(socket);
+  await new Promise((resolve) => void socket.io.on('close', resolve));
 });
 
 test.each([
