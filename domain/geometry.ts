@@ -74,6 +74,34 @@ export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine
 }
 
 /**
+ * Each place where the line passes a point, in driving order. Leaves out those that are more than
+ * `slackMeters` further away than the nearest one.
+ */
+export function passesOnLine(
+  line: readonly Point[],
+  point: Point,
+  slackMeters: number,
+): [PlaceOnLine, ...PlaceOnLine[]] {
+  const feet: PlaceOnLine[] = [];
+  let alongMeters = 0;
+  for (let index = 1; index < line.length; index += 1) {
+    const part = line.slice(index - 1, index + 1);
+    const foot = nearestOnLine(part, point);
+    feet.push({ ...foot, alongMeters: alongMeters + foot.alongMeters });
+    alongMeters += lengthMeters(part);
+  }
+  const offMeters = (index: number) => feet[index]?.offMeters ?? Infinity;
+  const most = min(...feet.map((foot) => foot.offMeters)) + slackMeters;
+  const [first = nearestOnLine(line, point), ...others] = feet.filter(
+    (foot, index) =>
+      foot.offMeters <= most &&
+      foot.offMeters < offMeters(index - 1) &&
+      foot.offMeters <= offMeters(index + 1),
+  );
+  return [first, ...others];
+}
+
+/**
  * The part of a line between two distances from its beginning. It runs backwards if the first
  * distance is greater.
  */

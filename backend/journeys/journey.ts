@@ -107,4 +107,6 @@ export interface JourneyMoment {
    * the line. All its positions come from one phone.
    */
   stretch: { sessionId: string | null; from: number; furthest: number; fix: Fix } | null;
+  /** How far the vehicle has come in the journey's direction, even if it has driven back a little. */
+  reachedMeters: number;
 }

@@ -5,7 +5,7 @@ import { newId } from '../ids';
 import { notFound, notNow } from '../refusal';
 import { FRESH_MS } from '../rides/approach';
 import type { Ride } from '../rides/ride';
-import { placeOnLine } from '../town/onLine';
+import { BACK_METERS, followOnLine, placeOnLine } from '../town/onLine';
 import { directionToZone, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { tellsNearby } from '../units/accuracy';
@@ -60,6 +60,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     noGuidanceUntil: 0,
     idleSince: null,
     stretch: null,
+    reachedMeters: 0,
   };
   world.journeyMoments.set(journey.id, moment);
   return moment;
@@ -87,8 +88,18 @@ export function startJourney(world: World, unit: Unit, start: Start): Journey {
     hasAir: unit.hasAirConditioning && (start.hasAir ?? true),
     startedAt: world.clock.now(),
   });
+  followLine(world, unit, world.fixes.get(unit.id));
   world.raise({ type: 'journey-changed', unit });
   return journey;
+}
+
+/** Notes where the vehicle is on its line after it has moved. */
+export function followLine(world: World, unit: Unit, fix: Fix | undefined, moved = 0): void {
+  const journey = journeyOf(world, unit);
+  if (!journey || !fix) return;
+  const moment = momentOf(world, journey);
+  const { reachedMeters: reached } = moment;
+  moment.reachedMeters = followOnLine(directionOf(journey), fix, { reached, moved });
 }
 
 export function endJourney(world: World, unit: Unit): void {
@@ -113,13 +124,15 @@ export function turn(world: World, unit: Unit, journey: Journey, zoneId: string)
   // A driver may choose the direction that ends where they are, to pick somebody up on the way
   // first. Set `isAtEnd` at once, so that this doesn't count as an arrival.
   const fix = world.fixes.get(unit.id);
-  const isAtEnd = !!fix && isInZone(directionToZone(zoneId)?.line.at(-1), fix);
+  const direction = directionToZone(zoneId);
+  const isAtEnd = !!fix && !!direction && isNearEnd(direction, fix);
   world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });
   Object.assign(momentOf(world, journey), {
     offers: [],
     guidance: null,
     idleSince: null,
     stretch: null,
+    reachedMeters: fix && direction ? placeOnLine(direction.line, fix).alongMeters : 0,
   });
   world.raise({ type: 'journey-changed', unit });
 }
@@ -152,6 +165,18 @@ export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0):
   end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
 
 /**
+ * Whether a vehicle is near the beginning of its direction. A line that goes round a district may
+ * pass there again later.
+ */
+export const isNearStart = ({ line }: TownDirection, place: Point, slackMeters = 0): boolean =>
+  isInZone(line[0], place, slackMeters) &&
+  placeOnLine(line, place).alongMeters <= BACK_METERS + slackMeters;
+
+const isNearEnd = ({ line, lengthMeters }: TownDirection, place: Point): boolean =>
+  isInZone(line.at(-1), place) &&
+  lengthMeters - placeOnLine(line, place).alongMeters <= BACK_METERS;
+
+/**
  * Whether the vehicle has surely driven forward since its journey turned, and left behind those who
  * wait near the beginning of the line. Each position may be off by twice its reported accuracy. A
  * vehicle that stands there for long hasn't left anybody behind: it waits until it has filled up.
@@ -181,7 +206,7 @@ function isWaiting(world: World, { unitId }: Journey, fix: Fix): boolean {
 
 /** Whether the vehicle has left the end of its direction before the journey could turn. */
 export const isOnWayBack = (journey: Journey, place: Point): boolean =>
-  journey.isAtEnd && !isInZone(directionOf(journey).line.at(-1), place);
+  journey.isAtEnd && !isNearEnd(directionOf(journey), place);
 
 /**
  * Counts each arrival at the end of the direction, where the journey turns. A driver may already be
@@ -190,10 +215,10 @@ export const isOnWayBack = (journey: Journey, place: Point): boolean =>
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey || !tellsNearby(fix)) return;
-  const { line } = directionOf(journey);
+  const direction = directionOf(journey);
   const isEmpty = world.acceptedRides(unit.id).length === 0;
-  const mustStillTurn = !isEmpty && journey.isAtEnd && !isInZone(line[0], fix);
-  const isAtEnd = mustStillTurn || isInZone(line.at(-1), fix);
+  const mustStillTurn = !isEmpty && journey.isAtEnd && !isNearStart(direction, fix);
+  const isAtEnd = mustStillTurn || isNearEnd(direction, fix);
   if (isAtEnd === journey.isAtEnd) return;
   world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
   turnAtEnd(world, unit);

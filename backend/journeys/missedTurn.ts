@@ -22,12 +22,15 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   if (!journey || fix.accuracy === null) return;
   const direction = directionOf(journey);
   const moment = momentOf(world, journey);
+  const back = opposite(direction);
   const { alongMeters, offMeters } = placeOnLine(direction.line, fix);
+  // The way back may use other streets.
+  const offBoth = Math.min(offMeters, placeOnLine(back?.line ?? [], fix).offMeters);
   // A position may be off by twice its reported accuracy. Some phones send only vague ones on the
   // whole way back.
   const unsure = 2 * fix.accuracy;
   const [least, most] = [alongMeters - unsure, alongMeters + unsure];
-  if (unit.workday?.paused || offMeters - unsure > AWAY_METERS) {
+  if (unit.workday?.paused || offBoth - unsure > AWAY_METERS) {
     // A driver who has eaten at home may join the line further back, and drive on as before.
     moment.stretch = null;
     return;
@@ -43,7 +46,6 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const furthest = goesOn ? Math.max(last.furthest, least) : least;
   moment.stretch = { sessionId, from, furthest, fix };
 
-  const back = opposite(direction);
   if (furthest - most < BACK_METERS || !back || !journey.turnsByItself) return;
   const isWanted =
     world.acceptedRides(unit.id).length > 0 ||

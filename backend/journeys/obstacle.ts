@@ -10,7 +10,7 @@ import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { directionOf, hasSetOut, isInZone, isOnWayBack, journeyOf } from './journeys';
+import { directionOf, hasSetOut, isNearStart, isOnWayBack, journeyOf } from './journeys';
 import { hasRoom, seatsToReserve } from './seats';
 import { isAtOnePlace, stopsOf } from './stops';
 
@@ -51,7 +51,7 @@ export function obstacleFor(
   // A vehicle near the beginning of its line hasn't passed anybody there until it drives forward.
   // Its journey may have turned before the vehicle reached the very end of the other direction.
   const fix = world.fixes.get(unit.id);
-  const isAtStart = fix && isInZone(directionOf(journey).line[0], fix);
+  const isAtStart = fix && isNearStart(directionOf(journey), fix);
   if (isAtStart && !hasSetOut(world, journey)) return null;
   // On the way back from the end of the line, the vehicle has left everybody behind, except for a
   // passenger whose reserved ride its driver has accepted.

@@ -116,5 +116,5 @@ function onceFree(world: World, sighting: Sighting): Sighting {
   if (stops.length === 0) return sighting;
   const last = Math.max(...stops.map(({ along }) => along));
   const place = pointAlong(sighting.direction.line, last);
-  return { ...sighting, isQuick: true, fix: { ...sighting.fix, ...place, speed: 0 } };
+  return { ...sighting, isQuick: true, fix: { ...sighting.fix, ...place, along: last, speed: 0 } };
 }

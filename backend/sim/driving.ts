@@ -143,6 +143,7 @@ function showPlace(world: World, vehicle: Vehicle, before: Point): void {
     heading: isMoving ? headingDegrees(before, place) : (known ?? ahead()),
     speed: isMoving ? townPace(world.life) : 0,
     accuracy: 5,
+    along,
     at: world.clock.now(),
   });
 }

@@ -1,6 +1,7 @@
-import { nearestOnLine } from '@/domain/geometry';
+import { lengthMeters, nearestOnLine, passesOnLine } from '@/domain/geometry';
 import type { Point, PlaceOnLine } from '@/domain/geometry';
 
+import { opposite } from './trayectos';
 import type { TownDirection } from './trayectos';
 
 type Line = readonly Point[];
@@ -22,15 +23,67 @@ export function samePlace({ lat, lng }: Point): Point {
   return place;
 }
 
+/** A line may use a street twice. Then `along` tells roughly which of its places is meant. */
+export interface OnLine extends Point {
+  along?: number;
+}
+
 /**
- * `nearestOnLine` with a cache, for points that never change, such as a position that was sent or a
- * place of a ride. Everybody who looks at the town asks for the same ones.
+ * Where a line passes a point. This has a cache, for points that never change, such as a position
+ * that was sent or a place of a ride. Everybody who looks at the town asks for the same ones.
  */
-export function placeOnLine(line: Line, point: Point): PlaceOnLine {
+export function placeOnLine(line: Line, point: OnLine): PlaceOnLine {
   const measured = known.get(point) ?? new Map<Line, PlaceOnLine>();
-  const place = measured.get(line) ?? nearestOnLine(line, point);
+  // A line may have passed its last stop before.
+  const along = point === line.at(-1) ? lengthMeters(line) : point.along;
+  const place =
+    measured.get(line) ??
+    (along === undefined
+      ? nearestOnLine(line, point)
+      : closestTo(along, passesOnLine(line, point, BESIDE_METERS)));
   known.set(point, measured.set(line, place));
   return place;
+}
+
+/** Even a precise position may be this much nearer to another street of the line. */
+const BESIDE_METERS = 60;
+
+const closestTo = (along: number, passes: readonly [PlaceOnLine, ...PlaceOnLine[]]): PlaceOnLine =>
+  passes.reduce((a, b) =>
+    Math.abs(b.alongMeters - along) < Math.abs(a.alongMeters - along) ? b : a,
+  );
+
+/**
+ * Further than a vehicle drives back where it turns. One that seems to have come back further uses
+ * the same street again, later on its line.
+ */
+export const BACK_METERS = 400;
+
+/**
+ * Notes where a vehicle is on its line, for `placeOnLine`. If the line uses a street twice, that
+ * depends on how far the vehicle has come. Returns how far that is now.
+ */
+export function followOnLine(
+  direction: TownDirection,
+  fix: Point & { accuracy: number | null },
+  /** How far it had come, and how many metres it has moved since. */
+  { reached, moved }: { reached: number; moved: number },
+): number {
+  const slackMeters = Math.max(BESIDE_METERS, fix.accuracy ?? 0);
+  const passes = passesOnLine(direction.line, fix, slackMeters);
+  const [next, ...others] = passes.filter(
+    ({ alongMeters }) => alongMeters >= reached - BACK_METERS,
+  );
+  const place = closestTo(reached + moved, next ? [next, ...others] : passes);
+  const measured = new Map([[direction.line, place]]);
+  const back = opposite(direction);
+  if (back) {
+    // Where the vehicle would be if it turned here.
+    const turned = (1 - place.alongMeters / direction.lengthMeters) * back.lengthMeters;
+    measured.set(back.line, closestTo(turned, passesOnLine(back.line, fix, slackMeters)));
+  }
+  known.set(fix, measured);
+  return next ? Math.max(reached, place.alongMeters) : place.alongMeters;
 }
 
 const OFF_LINE_METERS = 45;

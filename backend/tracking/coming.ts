@@ -2,7 +2,7 @@ import type { Point } from '@/domain/geometry';
 import type { Comfort } from '@/domain/values';
 
 import { isCreditBlocked } from '../finance/credit';
-import { hasSetOut, isInZone, journeyOf } from '../journeys/journeys';
+import { hasSetOut, isNearStart, journeyOf } from '../journeys/journeys';
 import { obstacleFor } from '../journeys/obstacle';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
@@ -100,7 +100,7 @@ function secondsBack(
   const { unit, fix, direction } = sighting;
   const journey = journeyOf(world, unit);
   const hasJustTurned =
-    !!journey && isInZone(direction.line[0], fix, slackMeters) && !hasSetOut(world, journey);
+    !!journey && isNearStart(direction, fix, slackMeters) && !hasSetOut(world, journey);
   return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / sighting.pace : null;
 }
 

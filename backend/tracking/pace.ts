@@ -1,5 +1,5 @@
 import type { Journey } from '../journeys/journey';
-import { directionOf, isInZone, journeyOf, ridesOf } from '../journeys/journeys';
+import { directionOf, isNearStart, journeyOf, ridesOf } from '../journeys/journeys';
 import { FASTEST_DRIVE } from '../rides/approach';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
@@ -33,7 +33,8 @@ const SAME_PLACE_METERS = 30;
 export function learnPace(world: World, unit: Unit, fix: Fix): void {
   const journey = world.vehicles.has(unit.id) ? undefined : journeyOf(world, unit);
   if (!journey) return;
-  const { id: directionId, line } = directionOf(journey);
+  const direction = directionOf(journey);
+  const { id: directionId, line } = direction;
   const here = { directionId, along: placeOnLine(line, fix).alongMeters, at: fix.at };
   const start = world.stretchStarts.get(unit.id);
   if (start?.directionId !== directionId) {
@@ -51,7 +52,7 @@ export function learnPace(world: World, unit: Unit, fix: Fix): void {
     meters > 0 &&
     meters <= FASTEST_DRIVE * seconds &&
     // Drivers rest where their direction begins.
-    !isInZone(line[0], fix) &&
+    !isNearStart(direction, fix) &&
     !hasWaited(world, journey, start.at);
   if (!isDriven) return;
 

@@ -4,6 +4,7 @@ import type { MotionStats } from '@/domain/units';
 
 import { iso } from '../clock';
 import { placeOnLine } from '../town/onLine';
+import type { TownDirection } from '../town/trayectos';
 import { isVague } from './accuracy';
 
 /** How far a unit drove in one workday, and where. */
@@ -57,7 +58,7 @@ export const isLeap = (from: Place, to: Place): boolean =>
 /** Adds one more position to the motion so far. */
 export function addMove(
   motion: Motion,
-  line: readonly Point[],
+  directions: readonly TownDirection[],
   to: Sample,
   isDetour: boolean,
 ): Motion {
@@ -68,7 +69,7 @@ export function addMove(
   const measured = isTrusted
     ? {
         ...soFar,
-        ...countLeg(motion, line, to),
+        ...countLeg(motion, directions[0]?.line ?? [], to),
         trustedSamples: motion.trustedSamples + 1,
         trackingSince: motion.trackingSince ?? to.at,
       }
@@ -80,7 +81,7 @@ export function addMove(
   const meters = distanceMeters(from, to);
   const kind = !isTrusted
     ? 'unclassifiedMeters'
-    : placeOnLine(line, to).offMeters <= ON_ROUTE_METERS
+    : directions.some(({ line }) => placeOnLine(line, to).offMeters <= ON_ROUTE_METERS)
       ? 'routeMeters'
       : isDetour
         ? 'detourMeters'

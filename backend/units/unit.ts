@@ -2,6 +2,7 @@ import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
 
 import type { Vehicle } from '../drivers/driver';
+import type { OnLine } from '../town/onLine';
 import { newMotion } from './motion';
 import type { Motion } from './motion';
 
@@ -97,7 +98,7 @@ export interface PastDay extends Workday {
 /**
  * The last position of a unit. After a restart, it comes from `lastPlace` of the workday's motion.
  */
-export interface Fix extends Point {
+export interface Fix extends OnLine {
   heading: number;
   /** Metres per second. Null while the vehicle moves and its phone doesn't report the speed. */
   speed: number | null;

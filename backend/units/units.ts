@@ -5,11 +5,11 @@ import type { DriverUnit } from '@/domain/units';
 import type { Account } from '../accounts/account';
 import { refuseFlood } from '../floods';
 import { newId } from '../ids';
-import { endJourney, journeyOf, mustBeEmpty } from '../journeys/journeys';
+import { endJourney, followLine, journeyOf, mustBeEmpty } from '../journeys/journeys';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
-import { findTrayecto } from '../town/trayectos';
+import { directionsOf, findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { isPrecise, isVague, tellsNearby } from './accuracy';
 import { addMove, isLeap } from './motion';
@@ -161,9 +161,9 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   }
   const place = last ? placeAfter(last, fix) : fix;
   world.fixes.set(unit.id, place);
-  const line = findTrayecto(unit.routeId)?.line ?? [];
+  followLine(world, unit, place, last ? distanceMeters(last, place) : 0);
   const isDetour = typeof journeyOf(world, unit)?.branchStopId === 'string';
-  const motion = addMove(workday.motion, line, fix, isDetour);
+  const motion = addMove(workday.motion, directionsOf(unit.routeId), fix, isDetour);
   const { sessionId = workday.sessionId } = sent;
   world.units.update(unit, { workday: { ...workday, motion, sessionId } });
   if (tellsNearby(place)) followVehicle(world, unit, place);
