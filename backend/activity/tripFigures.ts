@@ -1,8 +1,7 @@
-import { nearestOnLine } from '@/domain/geometry';
-import type { Point } from '@/domain/geometry';
-
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
+import { placeOnLine } from '../town/onLine';
+import type { OnLine } from '../town/onLine';
 
 /**
  * The kilometres of finished trips, cached because people open their whole year again and again.
@@ -23,7 +22,7 @@ function measureKm(ride: Ride): number {
   const isOpen = isFlexible(ride) || ride.stopChange?.status === 'ACCEPTED';
   const end = (isOpen && ride.lastFix) || dropoffPoint(ride) || line.at(-1);
   if (!end) return 0;
-  const along = (point: Point) => nearestOnLine(line, point).alongMeters;
+  const along = (point: OnLine) => placeOnLine(line, point).alongMeters;
   return Math.round(Math.max(0, along(end) - along(ride.meetingPoint)) / 100) / 10;
 }
 

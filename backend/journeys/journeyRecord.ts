@@ -1,4 +1,4 @@
-import { encodePolyline, lengthMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
+import { encodePolyline, lengthMeters, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
 import { dialled } from '@/domain/phones';
@@ -74,7 +74,7 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
   let along = from;
   for (const stop of stops) {
     if (stop.isFlexible) continue;
-    const foot = nearestOnLine(line, stop);
+    const foot = placeOnLine(line, stop);
     if (!isOffLine(foot)) continue;
     way.push(...stretchOf(line, along, Math.max(along, foot.alongMeters)));
     way.push({ lat: stop.lat, lng: stop.lng }, foot.point);

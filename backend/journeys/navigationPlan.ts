@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
+import { distanceMeters, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
@@ -32,7 +32,7 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
     world.journeys.update(journey, { branchStopId: null });
   }
   if (!stop) return;
-  const foot = nearestOnLine(line, stop);
+  const foot = placeOnLine(line, stop);
   if (isOffLine(foot) && distanceMeters(foot.point, place) <= FOOT_METERS) {
     world.journeys.update(journey, { branchStopId: stop.id });
   }
@@ -51,7 +51,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
   const direction = directionOf(journey);
   const own = placeOnLine(direction.line, fix);
   const target = stop && !stop.isFlexible ? stop : null;
-  const foot = target && nearestOnLine(direction.line, target);
+  const foot = target && placeOnLine(direction.line, target);
   const isBeside = foot !== null && isOffLine(foot);
   const place = ({ lat, lng }: Point): Point => ({ lat, lng });
 

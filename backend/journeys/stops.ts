@@ -6,6 +6,7 @@ import { labelOf } from '../maps/places';
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
+import type { OnLine } from '../town/onLine';
 
 /**
  * A journey's stops: a pickup and a drop-off for every ride. They aren't saved, but calculated from
@@ -122,7 +123,7 @@ function dropoffOf(ride: Ride): Stop {
   };
 }
 
-const alongLine = (ride: Ride, place: Point) =>
+const alongLine = (ride: Ride, place: OnLine) =>
   placeOnLine(directionOfRide(ride)?.line ?? [], place).alongMeters;
 
 function pickupStatus({ status, arrivedAt, boardedAt }: Ride): JourneyStop['status'] {

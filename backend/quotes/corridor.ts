@@ -1,9 +1,9 @@
 import { nearestOnLine } from '@/domain/geometry';
-import type { Place } from '@/domain/geometry';
+import type { Place, PlaceOnLine } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { named } from '../maps/places';
-import { endsAt, SHORTEST_METERS } from '../town/onLine';
+import { atPass, endsAt, SHORTEST_METERS, tripOnLine } from '../town/onLine';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
@@ -97,11 +97,28 @@ function corridorOrEnd(direction: TownDirection, ends: Ends): Corridor | null | 
 function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   const { origin, destination } = ends;
   const { line, lengthMeters } = direction;
-  const pickup = nearestOnLine(line, origin);
-  const dropoff = destination
-    ? nearestOnLine(line, destination)
-    : { point: line.at(-1) ?? origin, offMeters: 0, alongMeters: lengthMeters };
-  const isReached = pickup.offMeters <= REACH_METERS && dropoff.offMeters <= REACH_METERS;
-  const isOnward = dropoff.alongMeters - pickup.alongMeters >= SHORTEST_METERS;
-  return isReached && isOnward ? { ...ends, direction, pickup, dropoff } : null;
+  const isReached = [origin, destination ?? origin].every(
+    (place) => nearestOnLine(line, place).offMeters <= REACH_METERS,
+  );
+  if (!isReached) return null;
+  if (!destination) {
+    const pickup = nearestOnLine(line, origin);
+    const dropoff = { point: line.at(-1) ?? origin, offMeters: 0, alongMeters: lengthMeters };
+    const isOnward = lengthMeters - pickup.alongMeters >= SHORTEST_METERS;
+    return isOnward ? { ...ends, direction, pickup, dropoff } : null;
+  }
+  const trip = tripOnLine(line, origin, destination);
+  if (!trip) return null;
+  const { pickup, dropoff } = trip;
+  const at = (place: PlaceOnLine) => ({
+    ...place,
+    point: atPass(line, place.point, place.alongMeters),
+  });
+  return {
+    origin: atPass(line, origin, pickup.alongMeters),
+    destination: atPass(line, destination, dropoff.alongMeters),
+    direction,
+    pickup: at(pickup),
+    dropoff: at(dropoff),
+  };
 }

@@ -1,4 +1,3 @@
-import { nearestOnLine } from '@/domain/geometry';
 import type { DriverReservation, PassengerReservation, ScheduledRide } from '@/domain/reservations';
 
 import type { Account } from '../accounts/account';
@@ -8,6 +7,7 @@ import { percentOf, usd } from '../ledger/money';
 import { hasFreeRide } from '../referrals/referrals';
 import { publicPlaces } from '../rides/publicPlaces';
 import { directionOfRide, dropoffPoint, paidCents, totalCents } from '../rides/ride';
+import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
 import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
@@ -108,9 +108,9 @@ export function lineOf({ wishes }: Reservation): string {
 
 function minutesOf({ life }: World, { wishes }: Reservation): number {
   const { line = [], lengthMeters } = directionOfRide(wishes) ?? {};
-  const from = nearestOnLine(line, wishes.meetingPoint).alongMeters;
+  const from = placeOnLine(line, wishes.meetingPoint).alongMeters;
   const end = dropoffPoint(wishes);
-  const to = end ? nearestOnLine(line, end).alongMeters : lengthMeters;
+  const to = end ? placeOnLine(line, end).alongMeters : lengthMeters;
   return Math.max(1, Math.ceil(((to ?? from) - from) / townPace(life) / 60));
 }
 

@@ -6,6 +6,7 @@ import type { Direction } from '@/domain/values';
 import { scheduleDay } from '@/domain/venezuelaTime';
 
 import { percentOf } from '../ledger/money';
+import type { OnLine } from '../town/onLine';
 import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import type { Fix } from '../units/unit';
@@ -19,17 +20,17 @@ export interface RideWishes {
   /**
    * Has no coordinates with a free drop-off, where the passenger may get off anywhere on the way.
    */
-  readonly destination: { label: string } & Partial<Point>;
+  readonly destination: { label: string } & Partial<OnLine>;
   /**
    * Where the passenger gets on: on the trayecto, or at the origin if the vehicle picks them up
    * there.
    */
-  readonly meetingPoint: Place;
+  readonly meetingPoint: Place & OnLine;
   /**
    * Where the passenger gets off on the trayecto. Null with a free drop-off, or if the vehicle
    * drives to the destination itself.
    */
-  readonly corridorDropoff: Point | null;
+  readonly corridorDropoff: OnLine | null;
   readonly routeId: string;
   readonly direction: Direction;
   readonly partySize: number;
@@ -252,10 +253,11 @@ export const isFlexible = ({ destination }: Pick<Ride, 'destination'>): boolean 
 /** Where the passenger gets off. Null with a free drop-off. */
 export function dropoffPoint(
   ride: Pick<Ride, 'destination' | 'arrivalMode' | 'corridorDropoff'>,
-): Point | null {
-  const { lat, lng } = ride.destination;
+): OnLine | null {
+  const { lat, lng, along } = ride.destination;
   if (ride.arrivalMode === 'CORRIDOR' && ride.corridorDropoff) return ride.corridorDropoff;
-  return lat !== undefined && lng !== undefined ? { lat, lng } : null;
+  if (lat === undefined || lng === undefined) return null;
+  return { lat, lng, ...(along !== undefined && { along }) };
 }
 
 /**

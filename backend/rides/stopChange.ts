@@ -10,7 +10,14 @@ import { passengerName } from './passengerName';
 import { directionOfRide, dropoffPoint, totalCents } from './ride';
 import type { Ride } from './ride';
 import { canAfford } from './rideMoney';
-import { CHANGED, GONE_BY, metersPast, mustBeAboard, mustRideFreely } from './tripWishes';
+import {
+  CHANGED,
+  GONE_BY,
+  metersPast,
+  mustBeAboard,
+  mustRideFreely,
+  stillAhead,
+} from './tripWishes';
 
 /**
  * Lets a passenger aboard change their drop-off to a place off the line. They see the price first,
@@ -22,7 +29,7 @@ const CHANGE_METERS = 3000;
 const PROPOSAL_MS = 120_000;
 
 /** Proposes another drop-off, with its price. */
-export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChangeProposal {
+export function quoteStopChange(world: World, ride: Ride, place: Place): StopChangeProposal {
   mustRideFreely(ride);
   const { paymentMethod: method, paymentStatus, exchangeRate } = ride;
   const isCash = isManualKeltoPayment(method);
@@ -37,6 +44,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
   }
 
   const line = directionOfRide(ride)?.line ?? [];
+  const dest = stillAhead(world, ride, place);
   const detour = detourTo(world.life, line, dest);
   if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
   if (metersPast(world, ride, dest) > 0) throw notNow(GONE_BY);

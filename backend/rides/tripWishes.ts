@@ -1,10 +1,10 @@
-import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { notNow } from '../refusal';
-import { placeOnLine } from '../town/onLine';
+import { atPass, nextPass, placeOnLine } from '../town/onLine';
+import type { OnLine } from '../town/onLine';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
 import { awayFromDropoff, directionOfRide, isFlexible, totalCents } from './ride';
@@ -107,21 +107,30 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
 function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   const line = directionOfRide(ride)?.line ?? [];
   if (!point) throw notNow('Marca el punto en el mapa.');
-  const { offMeters, alongMeters: along } = nearestOnLine(line, point);
+  const place = stillAhead(world, ride, point);
+  const { offMeters, alongMeters: along } = placeOnLine(line, place);
   if (offMeters > STOP_METERS) throw notNow('Ese punto está fuera del trayecto.');
-  if (metersPast(world, ride, point) > 0) throw notNow(GONE_BY);
+  if (metersPast(world, ride, place) > 0) throw notNow(GONE_BY);
   return { lat: point.lat, lng: point.lng, along };
+}
+
+/** The place, with the next time that the vehicle passes it. */
+export function stillAhead<At extends Point>(world: World, ride: Ride, place: At): At & OnLine {
+  const line = directionOfRide(ride)?.line ?? [];
+  const fix = world.fixes.get(ride.unitId ?? '');
+  const from = fix ? placeOnLine(line, fix).alongMeters : 0;
+  return atPass(line, place, nextPass(line, place, from).alongMeters);
 }
 
 /**
  * How many metres the vehicle is past a place, or past the turn-off to it. Negative before it gets
  * there.
  */
-export function metersPast(world: World, ride: Ride, place: Point): number {
+export function metersPast(world: World, ride: Ride, place: OnLine): number {
   const line = directionOfRide(ride)?.line ?? [];
   const fix = world.fixes.get(ride.unitId ?? '');
   if (!fix) return -Infinity;
-  return placeOnLine(line, fix).alongMeters - nearestOnLine(line, place).alongMeters;
+  return placeOnLine(line, fix).alongMeters - placeOnLine(line, place).alongMeters;
 }
 
 export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNotice {

@@ -1,7 +1,8 @@
-import { distanceMeters, headingDegrees, nearestOnLine, pointAlong } from '@/domain/geometry';
+import { distanceMeters, headingDegrees, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { isOffLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
+import type { OnLine } from '../town/onLine';
 import { drivingWay } from '../town/roads';
 import { townPace, waitMs } from '../town/townLife';
 import { opposite } from '../town/trayectos';
@@ -13,7 +14,7 @@ import type { Detour, Vehicle } from './vehicle';
 import { Waits } from './waits';
 
 /** A place where the vehicle is expected. */
-export interface Call extends Point {
+export interface Call extends OnLine {
   direction: TownDirection;
 }
 
@@ -63,7 +64,7 @@ export function drive(world: World, vehicle: Vehicle, call: Call | undefined): b
 
 function isAt({ detour, direction, along }: Vehicle, call: Call): boolean {
   if (detour) return hasEnded(detour) && distanceMeters(detour.to, call) <= THERE_METERS;
-  const foot = nearestOnLine(call.direction.line, call);
+  const foot = placeOnLine(call.direction.line, call);
   const isOnLine = !isOffLine(foot) && call.direction.id === direction.id;
   return isOnLine && Math.abs(foot.alongMeters - along) <= THERE_METERS;
 }
@@ -84,7 +85,7 @@ export function placeOf({ detour, direction, along }: Vehicle): Point {
 /** Whether the vehicle will still pass this place on its line, or the turn that leads to it. */
 function isAhead(vehicle: Vehicle, call: Call): boolean {
   if (call.direction.id !== vehicle.direction.id) return false;
-  const foot = nearestOnLine(call.direction.line, call);
+  const foot = placeOnLine(call.direction.line, call);
   const meters = foot.alongMeters - vehicle.along;
   return meters >= -THERE_METERS && (!isOffLine(foot) || meters > THERE_METERS);
 }
@@ -97,7 +98,7 @@ function followLine(world: World, vehicle: Vehicle, seconds: number, call?: Call
   }
   vehicle.restsUntil = null;
   const end = vehicle.direction.lengthMeters;
-  const aim = call ? nearestOnLine(vehicle.direction.line, call).alongMeters : end;
+  const aim = call ? placeOnLine(vehicle.direction.line, call).alongMeters : end;
   const reached = vehicle.along + townPace(world.life) * seconds;
   vehicle.along = Math.min(end, Math.max(vehicle.along, Math.min(aim, reached)));
   if (!call && vehicle.along >= end) vehicle.restsUntil = now + waitMs(world.life, REST_SECONDS);
@@ -109,9 +110,9 @@ function turnRound(vehicle: Vehicle): void {
   Object.assign(vehicle, leg, { direction, along: 0, restsUntil: null });
 }
 
-function leaveLine(world: World, vehicle: Vehicle, to: Point, direction = vehicle.direction): void {
+function leaveLine(world: World, vehicle: Vehicle, to: OnLine, direction = vehicle.direction): void {
   const way = drivingWay(world.life, placeOf(vehicle), to);
-  const along = nearestOnLine(direction.line, to).alongMeters;
+  const along = placeOnLine(direction.line, to).alongMeters;
   const detour = { way, to, seconds: 0 };
   Object.assign(vehicle, { detour, direction, along, restsUntil: null });
 }
@@ -122,10 +123,10 @@ function followDetour(world: World, vehicle: Vehicle, seconds: number, call?: Ca
   detour.seconds = Math.min(detour.way.seconds, detour.seconds + seconds);
   if (!hasEnded(detour) || (call && isAt(vehicle, call))) return;
 
-  const place = placeOf(vehicle);
+  const { along } = vehicle;
   const direction = call?.direction ?? vehicle.direction;
-  const foot = nearestOnLine(direction.line, place);
-  if (foot.offMeters > THERE_METERS) leaveLine(world, vehicle, foot.point);
+  const foot = placeOnLine(direction.line, { ...placeOf(vehicle), along });
+  if (foot.offMeters > THERE_METERS) leaveLine(world, vehicle, { ...foot.point, along });
   else Object.assign(vehicle, { direction, along: foot.alongMeters, detour: null });
 }
 

@@ -34,15 +34,16 @@ export interface OnLine extends Point {
  */
 export function placeOnLine(line: Line, point: OnLine): PlaceOnLine {
   const measured = known.get(point) ?? new Map<Line, PlaceOnLine>();
-  // A line may have passed its last stop before.
-  const along = point === line.at(-1) ? lengthMeters(line) : point.along;
-  const place =
-    measured.get(line) ??
-    (along === undefined
-      ? nearestOnLine(line, point)
-      : closestTo(along, passesOnLine(line, point, BESIDE_METERS)));
+  const place = measured.get(line) ?? measure(line, point);
   known.set(point, measured.set(line, place));
   return place;
+}
+
+function measure(line: Line, point: OnLine): PlaceOnLine {
+  // A line may also have passed its last stop before.
+  const along = point === line.at(-1) ? lengthMeters(line) : point.along;
+  if (along === undefined) return nearestOnLine(line, point);
+  return closestTo(along, passesOnLine(line, point, BESIDE_METERS));
 }
 
 /** Even a precise position may be this much nearer to another street of the line. */
@@ -52,6 +53,31 @@ const closestTo = (along: number, passes: readonly [PlaceOnLine, ...PlaceOnLine[
   passes.reduce((a, b) =>
     Math.abs(b.alongMeters - along) < Math.abs(a.alongMeters - along) ? b : a,
   );
+
+/** Where the line first passes a point after a distance from its beginning, or else the nearest place. */
+export const nextPass = (line: Line, point: Point, fromMeters: number): PlaceOnLine =>
+  passesOnLine(line, point, BESIDE_METERS).find(({ alongMeters }) => alongMeters >= fromMeters) ??
+  nearestOnLine(line, point);
+
+/** Notes which pass is meant, if the line passes the point more than once. */
+export const atPass = <At extends Point>(line: Line, point: At, along: number): At & OnLine =>
+  passesOnLine(line, point, BESIDE_METERS).length > 1 ? { ...point, along } : point;
+
+/**
+ * Where a passenger gets on and off, for the shortest ride if the line uses a street twice. Undefined
+ * if it doesn't pass both places in this order.
+ */
+export const tripOnLine = (line: Line, from: Point, to: Point) =>
+  passesOnLine(line, from, BESIDE_METERS)
+    .map((pickup) => ({
+      pickup,
+      dropoff: nextPass(line, to, pickup.alongMeters + SHORTEST_METERS),
+    }))
+    .filter((trip) => metersOf(trip) >= SHORTEST_METERS)
+    .toSorted((a, b) => metersOf(a) - metersOf(b))[0];
+
+const metersOf = ({ pickup, dropoff }: Record<'pickup' | 'dropoff', PlaceOnLine>) =>
+  dropoff.alongMeters - pickup.alongMeters;
 
 /**
  * Further than a vehicle drives back where it turns. One that seems to have come back further uses
