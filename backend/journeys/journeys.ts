@@ -1,4 +1,4 @@
-import { distanceMeters, SLOWEST_DRIVE } from '@/domain/geometry';
+import { distanceMeters, headingDegrees, pointAlong, SLOWEST_DRIVE } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { newId } from '../ids';
@@ -88,15 +88,28 @@ export function startJourney(world: World, unit: Unit, start: Start): Journey {
     hasAir: unit.hasAirConditioning && (start.hasAir ?? true),
     startedAt: world.clock.now(),
   });
-  followLine(world, unit, world.fixes.get(unit.id));
+  joinLine(world, unit);
   world.raise({ type: 'journey-changed', unit });
   return journey;
 }
 
-/** Notes where the vehicle is on its line after it has moved. */
-export function followLine(world: World, unit: Unit, fix: Fix | undefined, moved = 0): void {
+/** Puts the vehicle on its line. It points along the line until its phone reports a heading. */
+export function joinLine(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
+  const fix = world.fixes.get(unit.id);
   if (!journey || !fix) return;
+  const { line } = directionOf(journey);
+  const { alongMeters } = placeOnLine(line, fix);
+  const beside = (meters: number) => pointAlong(line, alongMeters + meters);
+  const place = { ...fix, heading: fix.heading || headingDegrees(beside(-5), beside(5)) };
+  world.fixes.set(unit.id, place);
+  followLine(world, unit, place);
+}
+
+/** Notes where the vehicle is on its line after it has moved. */
+export function followLine(world: World, unit: Unit, fix: Fix, moved = 0): void {
+  const journey = journeyOf(world, unit);
+  if (!journey) return;
   const moment = momentOf(world, journey);
   const { reachedMeters: reached } = moment;
   moment.reachedMeters = followOnLine(directionOf(journey), fix, { reached, moved });

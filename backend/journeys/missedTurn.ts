@@ -1,13 +1,15 @@
 import { directionOfRide } from '../rides/ride';
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
 import { opposite } from '../town/trayectos';
 import { isLeap } from '../units/motion';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { isAwaited } from './guidance';
-import { directionOf, journeyOf, momentOf, turn } from './journeys';
+import { directionOf, isInZone, journeyOf, momentOf, turn } from './journeys';
 
 const BACK_METERS = 600;
+/** The same on a street that only the other direction uses. */
+const OTHER_WAY_METERS = 100;
 /** Further from the line than a vehicle gets when it drives round a block. */
 const AWAY_METERS = 200;
 
@@ -24,13 +26,15 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const moment = momentOf(world, journey);
   const back = opposite(direction);
   const { alongMeters, offMeters } = placeOnLine(direction.line, fix);
-  // The way back may use other streets.
-  const offBoth = Math.min(offMeters, placeOnLine(back?.line ?? [], fix).offMeters);
   // A position may be off by twice its reported accuracy. Some phones send only vague ones on the
   // whole way back.
   const unsure = 2 * fix.accuracy;
   const [least, most] = [alongMeters - unsure, alongMeters + unsure];
-  if (unit.workday?.paused || offBoth - unsure > AWAY_METERS) {
+  const isAway = offMeters - unsure > AWAY_METERS;
+  // The way back may use other streets.
+  const other = back && placeOnLine(back.line, fix);
+  const isFarFromBoth = isAway && !(other && other.offMeters - unsure <= AWAY_METERS);
+  if (unit.workday?.paused || isFarFromBoth) {
     // A driver who has eaten at home may join the line further back, and drive on as before.
     moment.stretch = null;
     return;
@@ -46,7 +50,11 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const furthest = goesOn ? Math.max(last.furthest, least) : least;
   moment.stretch = { sessionId, from, furthest, fix };
 
-  if (furthest - most < BACK_METERS || !back || !journey.turnsByItself) return;
+  // A journey turns before the very end, so its vehicle is still on the former streets there.
+  const isOnOtherWay = isAway && other && !isOffLine(other);
+  const isSure = isOnOtherWay && !isInZone(direction.line[0], fix, unsure);
+  const backMeters = isSure ? OTHER_WAY_METERS : BACK_METERS;
+  if (furthest - most < backMeters || !back || !journey.turnsByItself) return;
   const isWanted =
     world.acceptedRides(unit.id).length > 0 ||
     // A reserved passenger may be waiting for this vehicle in the other direction.

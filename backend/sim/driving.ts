@@ -110,7 +110,12 @@ function turnRound(vehicle: Vehicle): void {
   Object.assign(vehicle, leg, { direction, along: 0, restsUntil: null });
 }
 
-function leaveLine(world: World, vehicle: Vehicle, to: OnLine, direction = vehicle.direction): void {
+function leaveLine(
+  world: World,
+  vehicle: Vehicle,
+  to: OnLine,
+  direction = vehicle.direction,
+): void {
   const way = drivingWay(world.life, placeOf(vehicle), to);
   const along = placeOnLine(direction.line, to).alongMeters;
   const detour = { way, to, seconds: 0 };

@@ -126,7 +126,8 @@ function trayectoOf(idOrCode: string): Trayecto {
   throw notFound('No encontramos esa ruta.');
 }
 
-const metersTo = ({ line }: Trayecto, point: Point) => placeOnLine(line, point).offMeters;
+const metersTo = ({ line, wayBack }: Trayecto, point: Point) =>
+  Math.min(...[line, wayBack ?? line].map((way) => placeOnLine(way, point).offMeters));
 
 const nearestFirst = (point: Point | undefined): Trayecto[] =>
   point ? TRAYECTOS.toSorted((a, b) => metersTo(a, point) - metersTo(b, point)) : [...TRAYECTOS];

@@ -5,7 +5,7 @@ import type { DriverUnit } from '@/domain/units';
 import type { Account } from '../accounts/account';
 import { refuseFlood } from '../floods';
 import { newId } from '../ids';
-import { endJourney, followLine, journeyOf, mustBeEmpty } from '../journeys/journeys';
+import { endJourney, followLine, joinLine, journeyOf, mustBeEmpty } from '../journeys/journeys';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
@@ -123,9 +123,11 @@ export function stopUnit(world: World, unit: Unit): void {
  * passengers may still be waiting for the unit.
  */
 export function resumePlaces(world: World): void {
-  for (const { id, workday } of world.units.all()) {
-    const place = workday?.motion.lastPlace;
-    if (place) world.fixes.set(id, { ...place, heading: 0, speed: 0 });
+  for (const unit of world.units.all()) {
+    const place = unit.workday?.motion.lastPlace;
+    if (!place) continue;
+    world.fixes.set(unit.id, { ...place, heading: 0, speed: 0 });
+    joinLine(world, unit);
   }
 }
 
@@ -150,7 +152,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const fix: Fix = {
     lat: sent.lat,
     lng: sent.lng,
-    heading: sent.heading ?? last?.heading ?? 0,
+    heading: knownHeading(sent) ?? last?.heading ?? 0,
     speed: speedOf(sent, at, last),
     accuracy: sent.accuracy ?? null,
     at,
@@ -170,6 +172,10 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   world.raise({ type: 'unit-moved', unit, fix: place });
   return true;
 }
+
+/** Drivers' phones send 0 for an unknown heading, which would turn a standing vehicle north. */
+const knownHeading = ({ heading, speed }: SentFix) =>
+  heading === 0 && (speed ?? 0) < SLOWEST_DRIVE ? null : heading;
 
 /**
  * The speed that the phone reports. If it reports none or a negative one, this is 0 if the vehicle

@@ -4,12 +4,21 @@ import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
-/** The line of a trayecto. Without one, straight lines between its stops. */
+import { publishedDirections } from './timeline/directions';
+
+/**
+ * The line of a trayecto, with the way back if that uses other streets. Without one, straight lines
+ * between its stops.
+ */
 export function routeLine(
-  route: Partial<Pick<PublishedRoute, 'polyline' | 'stops'>> | null | undefined,
+  route: Partial<Pick<PublishedRoute, 'polyline' | 'stops' | 'directions'>> | null | undefined,
 ): Coordinates[] {
   const line = decodeRoutePolyline(route?.polyline);
-  return line.length > 1 ? line : pointsOf(route?.stops);
+  if (line.length < 2) return pointsOf(route?.stops);
+  const back = publishedDirections(route).find(({ direction }) => direction === 'VUELTA');
+  const wayBack = decodeRoutePolyline(back?.polyline);
+  const isSameWay = JSON.stringify(wayBack) === JSON.stringify([...line].reverse());
+  return isSameWay ? line : [...line, ...wayBack];
 }
 
 /** The positions of stops or vehicles. Rows without one are left out. */

@@ -2,8 +2,8 @@ import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { RideRequest } from '@/domain/rides';
 
-import { TRAYECTOS } from '../../town/trayectos';
-import { advance } from './journey';
+import { directionsOf, TRAYECTOS } from '../../town/trayectos';
+import { advance, turnRound } from './journey';
 import type { Course } from './journey';
 import { controls, onStart } from './phone';
 import { askAsPhone } from './service';
@@ -52,7 +52,8 @@ export const position = {
   },
 
   turnRound() {
-    if (course) course = { ...course, direction: course.direction === 1 ? -1 : 1 };
+    const ways = waysOf(current);
+    if (course && ways) course = turnRound(ways, course);
   },
 
   onChange: (listener: () => void) => changed.addEventListener('change', listener),
@@ -86,11 +87,16 @@ function goOnFoot(meters: number) {
   current = { ...current, point: step.point };
 }
 
+function waysOf({ trayectoId }: Position) {
+  const [there, back] = directionsOf(trayectoId);
+  return there && back && ([there.line, back.line] as const);
+}
+
 function followLine(meters: number) {
-  const line = TRAYECTOS.find(({ id }) => id === current.trayectoId)?.line;
-  if (!line) return;
-  course ??= { alongMeters: nearestOnLine(line, current.point).alongMeters, direction: 1 };
-  const next = advance(line, course, meters);
+  const ways = waysOf(current);
+  if (!ways) return;
+  course ??= { way: 0, alongMeters: nearestOnLine(ways[0], current.point).alongMeters };
+  const next = advance(ways, course, meters);
   ({ course, heading } = next);
   current = { ...current, point: next.point };
 }

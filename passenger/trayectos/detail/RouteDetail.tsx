@@ -67,10 +67,13 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
   const { units, tracking, favorites, isFavorite, favoriteChange } = page;
   const { toggle } = favorites;
   const color = routeColor(route.color);
-  const { polyline } = route;
+  const { polyline, directions } = route;
   // Every refresh brings a new `route`, mostly because vehicles have moved. Its line and stops stay
   // the same, so depend on these alone.
-  const line = useMemo(() => routeLine({ polyline, stops: route.stops }), [polyline, route.stops]);
+  const line = useMemo(
+    () => routeLine({ polyline, stops: route.stops, directions }),
+    [polyline, route.stops, directions],
+  );
   const stops = identifiedRows<RouteAnswer['stops'][number]>(route.stops);
   const notices = identifiedRows<NonNullable<RouteAnswer['alerts']>[number]>(route.alerts);
   const openUnit = (unitId: string) =>

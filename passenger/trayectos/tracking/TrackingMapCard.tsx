@@ -42,8 +42,11 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
   const [wish, setWish] = useState<Region | null>(null);
 
   const route = page.answer.data?.route ?? page.chosen;
-  const { polyline, stops } = route ?? {};
-  const line = useMemo(() => routeLine({ polyline, stops }), [polyline, stops]);
+  const { polyline, stops, directions } = route ?? {};
+  const line = useMemo(
+    () => routeLine({ polyline, stops, directions }),
+    [polyline, stops, directions],
+  );
   const drawn = useMemo(() => listed.filter(validUnitCoordinates), [listed]);
   const point = location?.coords;
   const region = useMemo(
