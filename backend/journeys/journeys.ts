@@ -110,9 +110,14 @@ export function joinLine(world: World, unit: Unit): void {
 export function followLine(world: World, unit: Unit, fix: Fix, moved = 0): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
+  const direction = directionOf(journey);
   const moment = momentOf(world, journey);
-  const { reachedMeters: reached } = moment;
-  moment.reachedMeters = followOnLine(directionOf(journey), fix, { reached, moved });
+  moment.reachedMeters = followOnLine(fix, {
+    direction,
+    back: opposite(direction),
+    reached: moment.reachedMeters,
+    moved,
+  });
 }
 
 export function endJourney(world: World, unit: Unit): void {

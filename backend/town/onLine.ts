@@ -1,7 +1,6 @@
 import { lengthMeters, nearestOnLine, passesOnLine } from '@/domain/geometry';
 import type { Point, PlaceOnLine } from '@/domain/geometry';
 
-import { opposite } from './trayectos';
 import type { TownDirection } from './trayectos';
 
 type Line = readonly Point[];
@@ -85,30 +84,38 @@ const metersOf = ({ pickup, dropoff }: Record<'pickup' | 'dropoff', PlaceOnLine>
  */
 export const BACK_METERS = 400;
 
+interface Course {
+  direction: Way;
+  back: Way | undefined;
+  /** How far the vehicle had come, and how many metres it has moved since. */
+  reached: number;
+  moved: number;
+}
+
+type Way = Pick<TownDirection, 'line' | 'lengthMeters'>;
+
 /**
  * Notes where a vehicle is on its line, for `placeOnLine`. If the line uses a street twice, that
  * depends on how far the vehicle has come. Returns how far that is now.
  */
 export function followOnLine(
-  direction: TownDirection,
   fix: Point & { accuracy: number | null },
-  /** How far it had come, and how many metres it has moved since. */
-  { reached, moved }: { reached: number; moved: number },
+  { direction, back, reached, moved }: Course,
 ): number {
   const slackMeters = Math.max(BESIDE_METERS, fix.accuracy ?? 0);
   const passes = passesOnLine(direction.line, fix, slackMeters);
   const [next, ...others] = passes.filter(
     ({ alongMeters }) => alongMeters >= reached - BACK_METERS,
   );
-  const place = closestTo(reached + moved, next ? [next, ...others] : passes);
+  const place = next ? closestTo(reached + moved, [next, ...others]) : passes[0];
   const measured = new Map([[direction.line, place]]);
-  const back = opposite(direction);
   if (back) {
     // Where the vehicle would be if it turned here.
     const turned = (1 - place.alongMeters / direction.lengthMeters) * back.lengthMeters;
     measured.set(back.line, closestTo(turned, passesOnLine(back.line, fix, slackMeters)));
   }
   known.set(fix, measured);
+  if (isOffLine(place)) return reached;
   return next ? Math.max(reached, place.alongMeters) : place.alongMeters;
 }
 

@@ -1,4 +1,5 @@
 import type { DriverActivity } from '@/domain/drivers';
+import { headingDegrees } from '@/domain/geometry';
 import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 import { workingUnit } from '@/testing/workingUnit';
 
@@ -17,7 +18,7 @@ import type { Service } from '../service';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
-import { TRAYECTOS } from '../town/trayectos';
+import { directionsOf, TRAYECTOS } from '../town/trayectos';
 import { stopUnit } from './units';
 import { activityOf } from './workdays';
 
@@ -72,6 +73,24 @@ test('a whole workday: start, drive to the other end, pause, resume, stop with i
 
   const again = await driver.call('POST', `${UNIT}/stop`, {});
   expect(again.data).toEqual(data);
+});
+
+test('a standing vehicle keeps its heading, although its phone then sends 0', async () => {
+  const { zoneId, line: way } = directionsOf(ROUTE)[0]!;
+  await start();
+  await driver.call('POST', `${UNIT}/kelto-journey`, { targetZoneId: zoneId });
+  const alongLine = headingDegrees(way[0]!, way[1]!);
+  expect((await unitNow()).heading).toBeCloseTo(alongLine, 0);
+  for (const [heading, speed, shown] of [
+    [90, 8, 90],
+    [0, 0, 90],
+    [0, 0.2, 90],
+    [0, 8, 0],
+  ]) {
+    await service.clock.advance(5000);
+    await driver.call('POST', `${UNIT}/heartbeat`, { ...line[1], heading, speed, accuracy: 9 });
+    expect((await unitNow()).heading).toBe(shown);
+  }
 });
 
 test('a workday that passes midnight counts for both days', async () => {
