@@ -1,9 +1,9 @@
 import { nearestOnLine } from '@/domain/geometry';
-import type { Place, PlaceOnLine } from '@/domain/geometry';
+import type { Place } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { named } from '../maps/places';
-import { atPass, endsAt, SHORTEST_METERS, tripOnLine } from '../town/onLine';
+import { endsAt, SHORTEST_METERS, tripOnLine } from '../town/onLine';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
@@ -110,15 +110,12 @@ function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   const trip = tripOnLine(line, origin, destination);
   if (!trip) return null;
   const { pickup, dropoff } = trip;
-  const at = (place: PlaceOnLine) => ({
-    ...place,
-    point: atPass(line, place.point, place.alongMeters),
-  });
+  const [on, off] = [pickup, dropoff].map(({ alongMeters: along }) => ({ along }));
   return {
-    origin: atPass(line, origin, pickup.alongMeters),
-    destination: atPass(line, destination, dropoff.alongMeters),
     direction,
-    pickup: at(pickup),
-    dropoff: at(dropoff),
+    origin: { ...origin, ...on },
+    destination: { ...destination, ...off },
+    pickup: { ...pickup, point: { ...pickup.point, ...on } },
+    dropoff: { ...dropoff, point: { ...dropoff.point, ...off } },
   };
 }

@@ -246,7 +246,7 @@ test('another drop-off beside the line is free, and no payment is announced', ()
   expect(proposal).not.toHaveProperty('paymentPlan');
   decideStopChange(world, ride, { proposalId: proposal.id, decision: 'REQUEST' });
   answerStopChange(world, ride, { proposalId: proposal.id, decision: 'ACCEPT' });
-  expect(ride.destination).toEqual(door);
+  expect(ride.destination).toMatchObject(door);
   expect(gained()).toEqual([-75]);
 });
 

@@ -1,7 +1,7 @@
 import { distanceMeters, lengthMeters, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { atPass, followOnLine, placeOnLine, tripOnLine } from './onLine';
+import { followOnLine, placeOnLine, tripOnLine } from './onLine';
 
 type Corners = [east: number, north: number][];
 
@@ -95,6 +95,6 @@ test.each([
   const trip = tripOnLine(line, from, to)!;
   expect(trip.pickup.alongMeters).toBeCloseTo(on, -1);
   expect(trip.dropoff.alongMeters).toBeCloseTo(off, -1);
-  const saved = JSON.parse(JSON.stringify(atPass(line, from, trip.pickup.alongMeters))) as Point;
+  const saved = { ...from, along: trip.pickup.alongMeters };
   expect(placeOnLine(line, saved).alongMeters).toBeCloseTo(on, -1);
 });

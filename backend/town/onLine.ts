@@ -58,10 +58,6 @@ export const nextPass = (line: Line, point: Point, fromMeters: number): PlaceOnL
   passesOnLine(line, point, BESIDE_METERS).find(({ alongMeters }) => alongMeters >= fromMeters) ??
   nearestOnLine(line, point);
 
-/** Notes which pass is meant, if the line passes the point more than once. */
-export const atPass = <At extends Point>(line: Line, point: At, along: number): At & OnLine =>
-  passesOnLine(line, point, BESIDE_METERS).length > 1 ? { ...point, along } : point;
-
 /**
  * Where a passenger gets on and off, for the shortest ride if the line uses a street twice. Undefined
  * if it doesn't pass both places in this order.
