@@ -22,7 +22,7 @@ export function samePlace({ lat, lng }: Point): Point {
   return place;
 }
 
-/** A line may use a street twice. Then `along` tells roughly which of its places is meant. */
+/** A line may pass a place twice. `along` tells which time is meant, in metres along the line. */
 export interface OnLine extends Point {
   along?: number;
 }
