@@ -36,15 +36,24 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
       world.rides.update(ride, { isArrivalFalse: false, arrivedAt: world.clock.now() });
     }
     if (ride.phase === 'MATCHED') {
-      if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
+      if (!isNear(ride, ride.meetingPoint, place, NEAR_PICKUP_METERS)) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });
       world.raise({ type: 'vehicle-near', ride });
     } else if (ride.phase === 'IN_PROGRESS' && dropoff && !ride.dropoffReportedAt) {
-      if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
+      if (!isNear(ride, dropoff, place, NEAR_DROPOFF_METERS)) continue;
       world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
       world.raise({ type: 'dropoff-near', ride });
     }
   }
+}
+
+/**
+ * Whether the vehicle will soon be at a stop. On its way round a district, it may pass the stop long
+ * before.
+ */
+function isNear(ride: Ride, stop: Point, place: Point, meters: number): boolean {
+  const isClose = distanceMeters(stop, place) <= meters;
+  return isClose && Math.abs(metersPast(ride, stop, place)) <= 2 * meters;
 }
 
 /** Where a passenger with a free drop-off has asked to get off. Null if they marked no place. */
@@ -84,10 +93,11 @@ function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boo
   return isUnsure ? ride.isMissed : true;
 }
 
-function metersPastPickup(ride: Ride, place: Point): number {
+const metersPastPickup = (ride: Ride, place: Point) => metersPast(ride, ride.meetingPoint, place);
+
+function metersPast(ride: Ride, stop: Point, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];
-  const along = (point: Point) => placeOnLine(line, point).alongMeters;
-  return along(place) - along(ride.meetingPoint);
+  return placeOnLine(line, place).alongMeters - placeOnLine(line, stop).alongMeters;
 }
 
 /**

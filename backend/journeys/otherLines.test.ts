@@ -1,0 +1,123 @@
+import { lengthMeters, pointAlong } from '@/domain/geometry';
+import type { KeltoJourney } from '@/domain/journeys';
+
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { directionsOf } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
+
+const UNIT = '/driver/units/unidad-mixta';
+const ROUTE = 'trayecto-t-01';
+const [there, back] = directionsOf(ROUTE) as [TownDirection, TownDirection];
+
+let service: Service;
+let driver: Person;
+let passenger: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, accessTokenSeconds: 86_400 });
+  driver = await signIn(service, 'mixta');
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+/** Gives a direction another line, with its corners in metres from the town's centre. */
+function lead(direction: TownDirection, corners: [east: number, north: number][]) {
+  const ends = corners.map(([east, north]) => ({
+    lat: 9.7431 + north / 111_195,
+    lng: -63.1779 + east / 109_590,
+  }));
+  const length = lengthMeters(ends);
+  const line = Array.from({ length: 101 }, (_, part) => pointAlong(ends, (part * length) / 100));
+  Object.assign(direction, { line, lengthMeters: lengthMeters(line) });
+}
+
+const journeyNow = async (): Promise<KeltoJourney> =>
+  (await driver.call('GET', `${UNIT}/kelto-journey`)).data;
+
+async function startAt(meters: number) {
+  const place = pointAlong(there.line, meters);
+  await driver.call('POST', `${UNIT}/start`, { routeId: ROUTE, ...place });
+  await driver.call('POST', `${UNIT}/kelto-journey`, { targetZoneId: there.zoneId });
+}
+
+async function drive({ line }: TownDirection, from: number, to: number) {
+  for (let meters = from; meters <= to; meters += 100) {
+    await service.clock.advance(9000);
+    const fix = { ...pointAlong(line, meters), speed: 11, accuracy: 9 };
+    await driver.call('POST', '/driver/location', { unitId: 'unidad-mixta', ...fix });
+  }
+}
+
+test('a ride begins where the line comes back along the same street, after a round', async () => {
+  const round: Parameters<typeof lead>[1] = [
+    [0, 0],
+    [0, 2500],
+    [1200, 2500],
+    [1200, 3700],
+    [0, 3700],
+    [0, 1000],
+    [1500, 1000],
+  ];
+  lead(there, round);
+  lead(back, round.toReversed());
+  await startAt(0);
+  await drive(there, 0, 1000);
+
+  const [from, to] = [pointAlong(there.line, 7500), pointAlong(there.line, 8300)];
+  const { data: quote } = await passenger.call('POST', '/client/ride-requests/preview', {
+    originLat: from.lat,
+    originLng: from.lng,
+    originLabel: 'Casa',
+    destinationLat: to.lat,
+    destinationLng: to.lng,
+    destinationLabel: 'Trabajo',
+    partySize: 1,
+    city: 'Maturín',
+    pickupMode: 'WALK_TO_PICKUP',
+    arrivalMode: 'CORRIDOR',
+  });
+  const request = { quoteId: quote.quoteId, paymentMethod: 'KELTO_BALANCE' };
+  const { data: ride } = await passenger.call('POST', '/client/ride-requests', request);
+  await driver.call('POST', `${UNIT}/kelto-candidates/${ride.id}/accept`);
+  const now = () => service.world.rides.get(ride.id);
+
+  // The vehicle passes the passenger on the other side of the street.
+  await drive(there, 1100, 3000);
+  expect(now()).toMatchObject({ phase: 'MATCHED', isMissed: false });
+  const [pickup, dropoff] = (await journeyNow()).stops;
+  expect(pickup).toMatchObject({ type: 'PICKUP', distanceMeters: expect.closeTo(4500, -2) });
+  expect(dropoff).toMatchObject({ distanceMeters: expect.closeTo(5300, -2) });
+  await drive(there, 3100, 7500);
+  expect(now()).toMatchObject({ phase: 'DRIVER_NEAR', isMissed: false });
+
+  await driver.call('POST', `${UNIT}/kelto-stops/${pickup?.id}/arrive`);
+  await driver.call('POST', `${UNIT}/kelto-stops/${pickup?.id}/complete`);
+  await drive(there, 7600, 8300);
+  await driver.call('POST', `${UNIT}/kelto-stops/${dropoff?.id}/arrive`);
+  await driver.call('POST', `${UNIT}/kelto-stops/${dropoff?.id}/complete`);
+  expect(now()).toMatchObject({ status: 'COMPLETED' });
+  expect((await journeyNow()).targetZoneId).toBe(there.zoneId);
+  await drive(there, 8400, there.lengthMeters);
+  expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
+});
+
+test('a vehicle that comes back through other streets has turned, even if it was not seen at the end', async () => {
+  lead(there, [
+    [0, 0],
+    [6000, 0],
+  ]);
+  lead(back, [
+    [6000, 0],
+    [6000, 400],
+    [0, 400],
+    [0, 0],
+  ]);
+  await startAt(3000);
+  await drive(there, 3000, 5500);
+  await service.clock.advance(5 * 60_000);
+  await drive(back, 1000, 1200);
+  expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
+});
