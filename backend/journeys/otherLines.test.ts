@@ -46,7 +46,9 @@ async function startAt(meters: number) {
 async function drive({ line }: TownDirection, from: number, to: number) {
   for (let meters = from; meters <= to; meters += 100) {
     await service.clock.advance(9000);
-    const fix = { ...pointAlong(line, meters), speed: 11, accuracy: 9 };
+    const { lat, lng } = pointAlong(line, meters);
+    // About 10 m too far west, where the other side of the street may be.
+    const fix = { lat, lng: lng - 0.0001, speed: 11, accuracy: 9 };
     await driver.call('POST', '/driver/location', { unitId: 'unidad-mixta', ...fix });
   }
 }
@@ -57,8 +59,8 @@ test('a ride begins where the line comes back along the same street, after a rou
     [0, 2500],
     [1200, 2500],
     [1200, 3700],
-    [0, 3700],
-    [0, 1000],
+    [10, 3700],
+    [10, 1000],
     [1500, 1000],
   ];
   lead(there, round);
