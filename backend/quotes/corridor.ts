@@ -3,7 +3,7 @@ import type { Place } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { named } from '../maps/places';
-import { endsAt, SHORTEST_METERS, tripOnLine } from '../town/onLine';
+import { endsAt, SHORTEST_METERS, tripOnLine, withAlong } from '../town/onLine';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
@@ -110,12 +110,12 @@ function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   const trip = tripOnLine(line, origin, destination);
   if (!trip) return null;
   const { pickup, dropoff } = trip;
-  const [on, off] = [pickup, dropoff].map(({ alongMeters: along }) => ({ along }));
+  const [on, off] = [pickup.alongMeters, dropoff.alongMeters];
   return {
     direction,
-    origin: { ...origin, ...on },
-    destination: { ...destination, ...off },
-    pickup: { ...pickup, point: { ...pickup.point, ...on } },
-    dropoff: { ...dropoff, point: { ...dropoff.point, ...off } },
+    origin: withAlong(origin, on),
+    destination: withAlong(destination, off),
+    pickup: { ...pickup, point: withAlong(pickup.point, on) },
+    dropoff: { ...dropoff, point: withAlong(dropoff.point, off) },
   };
 }

@@ -3,7 +3,7 @@ import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { notNow } from '../refusal';
-import { nextPass, placeOnLine } from '../town/onLine';
+import { nextPass, placeOnLine, withAlong } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
@@ -119,7 +119,7 @@ export function stillAhead<At extends Point>(world: World, ride: Ride, place: At
   const line = directionOfRide(ride)?.line ?? [];
   const fix = world.fixes.get(ride.unitId ?? '');
   const from = fix ? placeOnLine(line, fix).alongMeters : 0;
-  return { ...place, along: nextPass(line, place, from).alongMeters };
+  return withAlong(place, nextPass(line, place, from).alongMeters);
 }
 
 /**

@@ -27,6 +27,11 @@ export interface OnLine extends Point {
   along?: number;
 }
 
+export const withAlong = <Place extends Point>(place: Place, along: number): Place & OnLine => ({
+  ...place,
+  along,
+});
+
 /**
  * Where a line passes a point. This has a cache, for points that never change, such as a position
  * that was sent or a place of a ride. Everybody who looks at the town asks for the same ones.
