@@ -2,7 +2,7 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import { activeStopNotice } from '@/domain/stopNotices';
 
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
 import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -49,11 +49,12 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 
 /**
  * Whether the vehicle will soon be at a stop. On its way round a district, it may pass the stop long
- * before.
+ * before. For a door away from the line, only the distance counts, since the way there isn't known.
  */
 function isNear(ride: Ride, stop: Point, place: Point, meters: number): boolean {
-  const isClose = distanceMeters(stop, place) <= meters;
-  return isClose && Math.abs(metersPast(ride, stop, place)) <= 2 * meters;
+  if (distanceMeters(stop, place) > meters) return false;
+  const isBeside = isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], stop));
+  return isBeside || Math.abs(metersPast(ride, stop, place)) <= 2 * meters;
 }
 
 /** Where a passenger with a free drop-off has asked to get off. Null if they marked no place. */
