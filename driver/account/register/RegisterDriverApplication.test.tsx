@@ -252,6 +252,10 @@ describe('while the applicant takes the photos with the camera', () => {
     press('Continuar');
     await endApp();
 
+    // It may end the page again before they do so.
+    await openForm();
+    await endApp();
+
     await openForm();
     press('Continuar');
     await screen.findByText(PENDING);

@@ -22,7 +22,7 @@ export interface Draft {
   step: number;
   /** The kind of photo that is being chosen from the gallery, if any. */
   kind: DocumentKind | null;
-  /** Where the phone keeps the new photos, or "" for those that must be chosen again. */
+  /** Where the phone keeps the new photos, or "" for those that must still be chosen. */
   photos: Partial<Record<DocumentKind, string>>;
 }
 
@@ -31,9 +31,11 @@ export const addressesOf = (photos: Photos, shrinking: Draft['photos']): Draft['
   Object.fromEntries(
     DOCUMENT_KINDS.flatMap((kind) => {
       const photo = photos[kind];
-      const uri = shrinking[kind] ?? (photo?.imageBase64 && photo.previewUri);
+      const isOld = photo?.imageBase64 === '' && !shrinking[kind];
+      if (isOld) return [];
+      const uri = shrinking[kind] ?? photo?.previewUri ?? '';
       // Browsers have no files. Their addresses contain the whole photo, or end with the page.
-      return uri ? [[kind, uri.startsWith('file:') ? uri : '']] : [];
+      return [[kind, uri.startsWith('file:') ? uri : '']];
     }),
   );
 

@@ -5,13 +5,16 @@ import type { KnownApplication } from '../knownApplication';
 import type { ApplicationDocument, Photos } from './documents';
 import { deleteDraft, type Draft, storeDraft } from './draft';
 
-/** The photos that the service already has. */
-export function knownPhotos({ prefill, application }: KnownApplication): Photos {
+/** The photos that the service already has, without those that the applicant has replaced. */
+export function knownPhotos(
+  { prefill, application }: KnownApplication,
+  replaced: Draft['photos'] = {},
+): Photos {
   const photos: Photos = {};
   for (const kind of DOCUMENT_KINDS) {
     const own = kind === 'PROFILE_PHOTO' ? prefill?.avatarUrl : null;
     const address = own || application?.documents?.[kind];
-    if (address) {
+    if (address && !(kind in replaced)) {
       photos[kind] = { previewUri: String(address), imageBase64: '', mimeType: 'image/jpeg' };
     }
   }

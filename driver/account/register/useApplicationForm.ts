@@ -57,7 +57,7 @@ export function useApplicationForm(
   const [form, setForm] = useState(() => draft?.form ?? filledForm(application, user ?? {}));
   const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
   const [isHolderTyped, setIsHolderTyped] = useState(() => hasOtherHolder(form, application));
-  const [photos, setPhotos] = useState(() => knownPhotos(application));
+  const [photos, setPhotos] = useState(() => knownPhotos(application, draft?.photos));
   /**
    * The kinds of photos that are being shrunk. A kind appears twice if the applicant has already
    * replaced the photo.
@@ -195,11 +195,8 @@ export function useApplicationForm(
 
   const takeDraft = useEffectEvent(() => {
     for (const [kind, uri] of Object.entries(draft?.photos ?? {})) {
-      // Android may have deleted the photo meanwhile. Then don't send the one that it replaced.
-      takePhoto(kind as DocumentKind, uri).catch(() => {
-        if (chosen.get(kind as DocumentKind) !== uri) return;
-        setPhotos(({ [kind as DocumentKind]: _replaced, ...others }) => others);
-      });
+      // Android may have deleted the photo meanwhile. Then the applicant has to choose it again.
+      if (uri) takePhoto(kind as DocumentKind, uri).catch(() => undefined);
     }
   });
   useEffect(() => takeDraft(), []);
