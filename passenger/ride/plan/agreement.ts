@@ -46,6 +46,10 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
       2,
     );
   }
+  // Along the same trayecto, the meeting point only follows the passenger. Another trayecto often has
+  // another price, too. The message about it doesn't lead to the step that shows the meeting point.
+  const isSameTrayecto = agreed.quote?.compatibleRoute?.id === answer.compatibleRoute?.id;
+  if (!isSameTrayecto) mustMeetAsAgreed(agreed, answer);
   if (hasPriceChanged(agreed, answer)) {
     const shown = isInBolivars(paymentMethod) ? moneyVes(totalVes) : moneyUsd(total);
     throw new LookAgain(
@@ -56,19 +60,7 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
     const issue = paymentIssueOf(fare, paymentMethod, now);
     if (issue) throw new Error(issue);
   }
-  // Along the same trayecto, the meeting point only follows the passenger.
-  const isSameTrayecto = agreed.quote?.compatibleRoute?.id === answer.compatibleRoute?.id;
-  if (agreed.isDirect || !isSameTrayecto) {
-    const place = meetingPointOf(answer);
-    if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
-    const before = meetingPointOf(agreed.quote);
-    if (!before || metersBetween(before, place) > FARTHEST_MOVE_METERS) {
-      throw new LookAgain(
-        'El punto de recogida cambió. Revisa la nueva ubicación y confirma nuevamente.',
-        2,
-      );
-    }
-  }
+  if (agreed.isDirect) mustMeetAsAgreed(agreed, answer);
   if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(now, total)) {
     throw new Error(
       'Tu Saldo Kelto no alcanza para la cotización actualizada. Elige otra forma de pago.',
@@ -76,6 +68,18 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
   }
   if (isInBolivars(paymentMethod) && rate <= 0) {
     throw new Error('No hay una tasa BCV válida para confirmar este pago en bolívares.');
+  }
+}
+
+function mustMeetAsAgreed(agreed: PlanState, answer: Quote): void {
+  const place = meetingPointOf(answer);
+  if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
+  const before = meetingPointOf(agreed.quote);
+  if (!before || metersBetween(before, place) > FARTHEST_MOVE_METERS) {
+    throw new LookAgain(
+      'El punto de recogida cambió. Revisa la nueva ubicación y confirma nuevamente.',
+      2,
+    );
   }
 }
 

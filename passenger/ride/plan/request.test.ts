@@ -182,6 +182,8 @@ test('if another trayecto is better by now, the passenger confirms its meeting p
   const shown = plan().quote!;
   Object.assign(shown, { pickupMeetingLat: shown.pickupMeetingLat! + 0.001 });
   Object.assign(shown.compatibleRoute!, { id: 'trayecto-t-02' });
+  // It has another price, too. That message alone wouldn't lead back to the map.
+  Object.assign(shown.fare!, { totalUsd: 0.1 });
   await actions.requestRide();
   expect(plan()).toMatchObject({
     step: 2,
