@@ -194,6 +194,21 @@ test('if another trayecto is better by now, the passenger confirms its meeting p
   expect(ridesOf()).toHaveLength(1);
 });
 
+test('a new meeting point is still confirmed after the first attempt has failed', async () => {
+  const { planTrip, actions, plan } = await openPlanner(service);
+  await planTrip();
+  const shown = plan().quote!;
+  Object.assign(shown, { pickupMeetingLat: shown.pickupMeetingLat! + 0.001 });
+  Object.assign(shown.compatibleRoute!, { id: 'trayecto-t-02' });
+  service.faults.next('/client/ride-requests/preview', {});
+  service.faults.next('/client/ride-requests/preview', { status: 503, message: 'Ahora no.' });
+  await actions.requestRide();
+  expect(plan().message).toBe('Ahora no.');
+  await actions.requestRide();
+  expect(plan().message).toMatch(/^El punto de recogida cambió\./);
+  expect(ridesOf()).toEqual([]);
+});
+
 test.each([
   [4, 50, true],
   [4, 80, false],

@@ -150,6 +150,8 @@ export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
       if (isTooFar(quote)) keepAgreed();
       say(quote.message || 'Este viaje todavía no está disponible en Kelto.');
     } else if (!quote.pickupChoiceRequired || pickupModeOf(get())) {
+      // If the connection fails before `confirmAgreed`, the passenger hasn't seen this quote yet.
+      keepAgreed();
       await submit(own, pickup(), agreed);
     } else if (agreed.params.quickUnitId) {
       set({ step: 2 });
