@@ -21,9 +21,14 @@ const WAITING_MS = 60_000;
 const MOST_SEATS = 8;
 const LATELY_MS = 6 * 60 * 60_000;
 
-/** The unit's current journey. It ends with the workday at the latest. */
+/**
+ * The unit's current journey. It ends with the workday at the latest, and if the town no longer has
+ * its line after an update.
+ */
 export const journeyOf = (world: World, unit: Unit): Journey | undefined =>
-  world.journeysOfUnit(unit.id).find(({ workdayId }) => workdayId === unit.workday?.id);
+  world
+    .journeysOfUnit(unit.id)
+    .find(({ workdayId, zoneId }) => workdayId === unit.workday?.id && directionToZone(zoneId));
 
 export function needJourney(world: World, unit: Unit): Journey {
   const journey = journeyOf(world, unit);

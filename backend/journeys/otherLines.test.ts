@@ -1,8 +1,10 @@
 import { lengthMeters, pointAlong } from '@/domain/geometry';
 import type { KeltoJourney } from '@/domain/journeys';
+import { workingUnit } from '@/testing/workingUnit';
 
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
@@ -122,4 +124,21 @@ test('a vehicle that comes back through other streets has turned, even if it was
   await service.clock.advance(5 * 60_000);
   await drive(back, 1000, 1200);
   expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
+});
+
+test('after an update that removes a line, the service starts, and its drivers can end their day', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const first = await startService(options);
+  workingUnit(first);
+  await first.stop();
+
+  const { zoneId } = there;
+  there.zoneId = 'zona-nueva';
+  const second = await startService(options);
+  const { data } = await (await signIn(second, 'pasajera')).call('GET', '/client/tracking');
+  expect(data.units).toEqual([]);
+  const ended = await (await signIn(second, 'mixta')).call('POST', `${UNIT}/stop`, {});
+  expect(ended.status).toBe(200);
+  await second.stop();
+  there.zoneId = zoneId;
 });
