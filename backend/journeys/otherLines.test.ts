@@ -55,7 +55,7 @@ async function drive({ line }: TownDirection, from: number, to: number) {
   }
 }
 
-test('a ride begins where the line comes back along the same street, after a round', async () => {
+function leadRoundDistrict() {
   const round: Parameters<typeof lead>[1] = [
     [0, 0],
     [0, 2500],
@@ -67,6 +67,10 @@ test('a ride begins where the line comes back along the same street, after a rou
   ];
   lead(there, round);
   lead(back, round.toReversed());
+}
+
+test('a ride begins where the line comes back along the same street, after a round', async () => {
+  leadRoundDistrict();
   await startAt(0);
   await drive(there, 0, 1000);
 
@@ -106,6 +110,19 @@ test('a ride begins where the line comes back along the same street, after a rou
   expect((await journeyNow()).targetZoneId).toBe(there.zoneId);
   await drive(there, 8400, there.lengthMeters);
   expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
+});
+
+test('an alert waits until the vehicle has been round the district', async () => {
+  leadRoundDistrict();
+  await startAt(0);
+  const place = pointAlong(there.line, 8000);
+  const alert = { unitId: 'unidad-mixta', ...place, radiusMeters: 300 };
+  await passenger.call('POST', '/client/proximity-alerts', alert);
+  const alerts = async () => (await passenger.call('GET', '/client/proximity-alerts')).data;
+  await drive(there, 100, 7300);
+  expect(await alerts()).toHaveLength(1);
+  await drive(there, 7400, 7800);
+  expect(await alerts()).toHaveLength(0);
 });
 
 test('a vehicle that comes back through other streets has turned, even if it was not seen at the end', async () => {

@@ -142,10 +142,13 @@ export function followUnit(world: World, unit: Unit): void {
 
   for (const alert of alerts) {
     // Measure from where the trayecto passes the passenger. To a home further away than the radius,
-    // the vehicle would never come near.
+    // the vehicle would never come near. On its way round a district, it may pass them long before.
+    const { radiusMeters } = alert;
     const { point, offMeters } = placeOnLine(sighting.direction.line, alert);
     const isNear =
-      offMeters <= COMPATIBLE_METERS && distanceMeters(point, sighting.fix) <= alert.radiusMeters;
+      offMeters <= COMPATIBLE_METERS &&
+      distanceMeters(point, sighting.fix) <= radiusMeters &&
+      metersAhead(sighting, alert) <= 2 * radiusMeters;
     const place = { direction: sighting.direction, point: alert };
     if (!isNear || secondsUntil(world, sighting, place) === null) continue;
     world.proximityAlerts.remove(alert.id);
