@@ -9,6 +9,7 @@ import { BACK_METERS, followOnLine, placeOnLine } from '../town/onLine';
 import { directionToZone, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { tellsNearby } from '../units/accuracy';
+import { isLeap } from '../units/motion';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { NEW_JOURNEY } from './journey';
@@ -112,17 +113,20 @@ export function joinLine(world: World, unit: Unit): void {
 }
 
 /** Notes where the vehicle is on its line after it has moved. */
-export function followLine(world: World, unit: Unit, fix: Fix, moved = 0): void {
+export function followLine(world: World, unit: Unit, fix: Fix, last?: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
   const direction = directionOf(journey);
   const moment = momentOf(world, journey);
-  moment.reachedMeters = followOnLine(fix, {
+  // A phone may report a wrong position for a moment, even with a good accuracy.
+  const isWrong = last !== undefined && isLeap(last, fix);
+  const reached = followOnLine(fix, {
     direction,
     back: opposite(direction),
     reached: moment.reachedMeters,
-    moved,
+    moved: last && !isWrong ? distanceMeters(last, fix) : 0,
   });
+  if (!isWrong) moment.reachedMeters = reached;
 }
 
 export function endJourney(world: World, unit: Unit): void {

@@ -112,6 +112,15 @@ test('a ride begins where the line comes back along the same street, after a rou
   expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
 });
 
+test('one wrong position on the way round the district doesn’t turn the journey', async () => {
+  leadRoundDistrict();
+  await startAt(0);
+  await drive(there, 100, 1500);
+  await drive(there, 4900, 4900);
+  await drive(there, 1700, 2600);
+  expect((await journeyNow()).targetZoneId).toBe(there.zoneId);
+});
+
 test('an alert waits until the vehicle has been round the district', async () => {
   leadRoundDistrict();
   await startAt(0);

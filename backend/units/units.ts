@@ -163,7 +163,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   }
   const place = last ? placeAfter(last, fix) : fix;
   world.fixes.set(unit.id, place);
-  followLine(world, unit, place, last ? distanceMeters(last, place) : 0);
+  followLine(world, unit, place, last);
   const isDetour = typeof journeyOf(world, unit)?.branchStopId === 'string';
   const motion = addMove(workday.motion, directionsOf(unit.routeId), fix, isDetour);
   const { sessionId = workday.sessionId } = sent;
