@@ -127,6 +127,8 @@ export function followLine(world: World, unit: Unit, fix: Fix, last?: Fix): void
     moved: last && !isWrong ? distanceMeters(last, fix) : 0,
   });
   if (!isWrong) moment.reachedMeters = reached;
+  // Rides that end here are saved with this place.
+  fix.along = placeOnLine(direction.line, fix).alongMeters;
 }
 
 export function endJourney(world: World, unit: Unit): void {

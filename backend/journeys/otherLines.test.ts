@@ -2,6 +2,9 @@ import { lengthMeters, pointAlong } from '@/domain/geometry';
 import type { KeltoJourney } from '@/domain/journeys';
 import { workingUnit } from '@/testing/workingUnit';
 
+import { tripKm } from '../activity/tripFigures';
+import { plainRide } from '../rides/plainRide';
+import { arriveAtPickup, boardPassenger, completeRide, createRide } from '../rides/rides';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { memoryStore } from '../testing/memoryStore';
@@ -9,6 +12,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
+import { acceptRide } from './offers';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = 'trayecto-t-01';
@@ -132,6 +136,21 @@ test('an alert waits until the vehicle has been round the district', async () =>
   expect(await alerts()).toHaveLength(1);
   await drive(there, 7400, 7800);
   expect(await alerts()).toHaveLength(0);
+});
+
+test('a free ride round the district keeps its kilometres, also when it is loaded again', async () => {
+  leadRoundDistrict();
+  await startAt(500);
+  const { world } = service;
+  const from = { ...pointAlong(there.line, 500), label: 'Casa' };
+  const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+  const ride = createRide(world, 'cuenta-pasajera', plainRide(there, from, from, free));
+  acceptRide(world, world.units.get('unidad-mixta')!, ride);
+  arriveAtPickup(world, ride);
+  boardPassenger(world, ride);
+  await drive(there, 600, 8500);
+  completeRide(world, ride);
+  expect(tripKm(JSON.parse(JSON.stringify(ride)))).toBeCloseTo(8, 0);
 });
 
 test('a vehicle that comes back through other streets has turned, even if it was not seen at the end', async () => {
