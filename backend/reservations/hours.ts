@@ -152,12 +152,19 @@ function tellIdle(world: World, reservation: Reservation): void {
  * again and again.
  */
 export function awaitDriver(world: World, reservation: Reservation, why: Obstacle): void {
-  const { driverId, warnedDriverId, awaitsDriver } = reservation;
-  world.reservations.update(reservation, { awaitsDriver: true, warnedDriverId: driverId });
+  const { driverId, warnedDriverId } = reservation;
   if (driverId && driverId !== warnedDriverId) {
+    world.reservations.update(reservation, { warnedDriverId: driverId });
     world.raise({ type: 'promise-missed', reservation, driverId, why });
   }
-  if (!awaitsDriver) lookForDriver(world, reservation);
+  callOnceThere(world, reservation);
+}
+
+/** Tells the passenger when their driver can come. */
+function callOnceThere(world: World, reservation: Reservation): void {
+  if (reservation.awaitsDriver) return;
+  world.reservations.update(reservation, { awaitsDriver: true });
+  lookForDriver(world, reservation);
 }
 
 function lookForDriver(world: World, reservation: Reservation, knowsOfTurn = false): void {
@@ -199,9 +206,15 @@ export function callPassenger(world: World, reservation: Reservation, message: s
  */
 export function callOrWait(world: World, reservation: Reservation, message: string): string {
   const why = obstacleToBegin(world, reservation);
-  if (why) awaitDriver(world, reservation, why);
-  const text = why ? `${ABSENCES[why]} Te avisamos cuando pueda llevarte. ${ASK_NOW}` : message;
-  return withTopUp(world, reservation, text);
+  if (!why) return withTopUp(world, reservation, message);
+  const text = `${ABSENCES[why]} Te avisamos cuando pueda llevarte.`;
+  // Many drivers connect only shortly before the agreed time. Until then, nobody is late.
+  if (world.clock.now() < reservation.scheduledAt - LAST_CALL_MS) {
+    callOnceThere(world, reservation);
+    return withTopUp(world, reservation, text);
+  }
+  awaitDriver(world, reservation, why);
+  return withTopUp(world, reservation, `${text} ${ASK_NOW}`);
 }
 
 /** Tells a passenger who has no driver yet, while there is still time to find another ride. */

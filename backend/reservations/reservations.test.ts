@@ -850,6 +850,21 @@ test.each([
   expect(told.filter((each) => each === 'promise-idle')).toHaveLength(1);
 });
 
+test('a driver who connects ten minutes before the agreed time isn’t taken for late', async () => {
+  const { clock } = service;
+  await reserve(20, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const told = newsOf({ id });
+  await clock.advance(10 * MINUTE);
+  workingUnit(service);
+  await clock.advance(15_000);
+  expect(told).toEqual([
+    expect.stringMatching(/no está conectado\. Te avisamos cuando pueda llevarte\.$/),
+    expect.stringContaining('ya puede llevarte'),
+  ]);
+});
+
 test('a driver who can come only after the agreed time waits some minutes for the passenger', async () => {
   const { world, clock } = service;
   await reserve(20, CHOSEN);
