@@ -4,7 +4,6 @@ import { isClosedSchedule } from '@/domain/schedule';
 
 import { obstacleForPromised, passesLater } from '../journeys/obstacle';
 import { notNow } from '../refusal';
-import { liveRideOf } from '../rides/ownRides';
 import { dropoffPoint } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
@@ -92,10 +91,17 @@ export function obstacleToBegin(world: World, reservation: Reservation): Obstacl
   return obstacle && mayWait && passesLater(world, unit, wishes, obstacle) ? null : obstacle;
 }
 
+/**
+ * Whether another ride keeps the passenger from beginning this one. They can end a trial ride at any
+ * time.
+ */
+export const isRiding = (world: World, { passengerId }: Reservation): boolean =>
+  world.liveRidesOfPassenger(passengerId).length > 0;
+
 /** Whether the passenger can begin the ride now, and still needs it. */
 export const mayBegin = (world: World, reservation: Reservation): boolean =>
   canActivate(world, reservation) &&
-  !liveRideOf(world, reservation.passengerId) &&
+  !isRiding(world, reservation) &&
   !rideInstead(world, reservation) &&
   !obstacleToBegin(world, reservation);
 

@@ -1,6 +1,5 @@
 import { comesBy, obstacleForPromised } from '../journeys/obstacle';
 import { hasFreeRide } from '../referrals/referrals';
-import { liveRideOf } from '../rides/ownRides';
 import { totalCents } from '../rides/ride';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
@@ -9,6 +8,7 @@ import {
   ACTIVATE_MS,
   CONFIRM_MS,
   isFetched,
+  isRiding,
   mayBegin,
   obstacleToBegin,
   rideInstead,
@@ -238,7 +238,7 @@ export function takeReminder(world: World, reservation: Reservation): string {
   const due = REMINDERS.findLast(({ beforeMs }) => wait <= beforeMs);
   if (!due || due.step === reservation.reminder) return '';
   const isCall = due.step !== 'CONFIRM';
-  if (isCall && liveRideOf(world, reservation.passengerId)) {
+  if (isCall && isRiding(world, reservation)) {
     remind(world, reservation, clock.now() + LOOK_MS);
     return '';
   }

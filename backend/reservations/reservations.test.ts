@@ -4,6 +4,7 @@ import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
+import { openDemoRun } from '../demo/demoTown';
 import { takeStep } from '../dev/rideLevers';
 import { isAwaited } from '../journeys/guidance';
 import { headFor, setJourney, startJourney } from '../journeys/journeys';
@@ -1012,6 +1013,21 @@ test.each([
   completeRide(world, ride);
   await clock.advance(15_000);
   expect(told.filter((message) => message.includes('Ya puedes activar'))).toHaveLength(calls);
+});
+
+test('a passenger is called to a reserved ride during a trial ride, too', async () => {
+  const { world, clock } = service;
+  await reserve(20);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const wanted = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 30 } as const;
+  const { town } = openDemoRun(world, 'cuenta-pasajera', wanted);
+  await clock.advance(4 * MINUTE);
+  const ride = createRide(town, 'cuenta-pasajera', sampleRide());
+  const told = newsOf({ id });
+  await clock.advance(2 * MINUTE);
+  expect(ride.endedAt).toBeNull();
+  expect(told).toEqual([expect.stringContaining('Ya puedes activar tu viaje.')]);
 });
 
 test('a passenger who reserved two rides is called to the second one after the first', async () => {
