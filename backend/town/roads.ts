@@ -40,8 +40,11 @@ const BLOCKS_PACE = 25 / 3.6;
 export const wholeMinutes = (seconds: number) => Math.ceil(seconds / 60);
 
 export function walkingWay(from: Point, to: Point): Way {
+  const blocks = wayOf(aroundBlocks(from, to, WALKING_PACE));
   const road = commonRoad(from, to, ON_PATH_METERS);
-  return wayOf(road ? [alongRoad(road, WALKING_PACE)] : aroundBlocks(from, to, WALKING_PACE));
+  const along = road && wayOf([alongRoad(road, WALKING_PACE)]);
+  // A trayecto may go around a district and come back, but nobody walks that way.
+  return along && along.meters <= 2 * blocks.meters ? along : blocks;
 }
 
 export function drivingWay(life: TownLife, from: Point, to: Point): Way {
