@@ -1,7 +1,7 @@
 import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { drivingWay } from '../town/roads';
+import { quickestWay } from '../town/roads';
 import type { TownLife } from '../town/townLife';
 
 const BASE_CENTS = 50;
@@ -24,7 +24,8 @@ export interface Detour {
 export function detourTo(life: TownLife, line: readonly Point[], place: Point): Detour {
   const { point, offMeters } = nearestOnLine(line, place);
   if (offMeters <= ON_LINE_METERS) return { offMeters, meters: 0, seconds: 0, cents: 0 };
-  const way = drivingWay(life, point, place);
+  // The line may pass here again later, and nobody drives around a whole district for a detour.
+  const way = quickestWay(life, point, place);
   const meters = 2 * way.meters;
   const cents = BASE_CENTS + CENTS_PER_KM * Math.ceil(meters / 1000);
   return { offMeters, meters, seconds: 2 * way.seconds, cents };

@@ -1,9 +1,10 @@
 import { decodePoints, distanceMeters, nearestOnLine, pointAlong } from '@/domain/geometry';
 
 import { directions } from '../maps/directions';
+import { detourTo } from '../rides/detour';
 import { drivingWay, walkingWay } from './roads';
 import { townLife } from './townLife';
-import { TRAYECTOS } from './trayectos';
+import { DIRECTIONS, TRAYECTOS } from './trayectos';
 
 const life = townLife({ sim: false, simSpeed: 1, simVehicles: 0 });
 const road = (index: number) => TRAYECTOS[index]?.line ?? [];
@@ -78,4 +79,19 @@ test.each([
   expect(decodePoints(route?.overviewPolyline ?? '').length).toBeGreaterThan(1);
   const total = leg?.steps.reduce((sum, step) => sum + step.distance.value, 0) ?? 0;
   expect(Math.abs(total - (leg?.distance.value ?? 0))).toBeLessThan(5);
+});
+
+test('nobody goes around a district because a trayecto comes back along the same street', () => {
+  const at = (east: number, north: number) => ({
+    lat: 9.6 + north / 111_195,
+    lng: -63.2 + east / 109_630,
+  });
+  const line = [at(0, 0), at(0, 3000), at(2000, 3000), at(2000, 4000), at(10, 4000), at(10, 0)];
+  const original = { ...DIRECTIONS[0]! };
+  Object.assign(DIRECTIONS[0]!, { line });
+  const walk = walkingWay(at(0, 1500), at(12, 1540));
+  const detour = detourTo(life, [at(-40, 0), at(-40, 3000)], at(40, 1500));
+  Object.assign(DIRECTIONS[0]!, original);
+  expect(walk.meters).toBeLessThan(60);
+  expect(detour.meters).toBeLessThan(170);
 });

@@ -49,7 +49,7 @@ export function walkingWay(from: Point, to: Point): Way {
 
 export function drivingWay(life: TownLife, from: Point, to: Point): Way {
   const road = commonRoad(from, to, ON_ROAD_METERS);
-  if (!road) return quickest(life, from, to);
+  if (!road) return quickestWay(life, from, to);
   const along = alongRoad(road, townPace(life));
   const foot = nearestOnLine(road.street.line, to);
   // Lead up to the door, because drivers are only guided along a way that ends at their stop.
@@ -148,7 +148,7 @@ const doorAt = (point: Point): Junction => ({
 });
 
 /** The quickest way over the crossings of the main roads. */
-function quickest(life: TownLife, from: Point, to: Point): Way {
+export function quickestWay(life: TownLife, from: Point, to: Point): Way {
   const [start, end] = [doorAt(from), doorAt(to)];
   const open = new Map<Junction, Way>([[start, wayOf([])]]);
   const left = new Set([end, ...CROSSINGS]);
