@@ -2,10 +2,11 @@ import type { PlaceOnLine } from '@/domain/geometry';
 
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
+import { walkSecondsOf } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import type { QuoteRequest } from './quoteRequest';
-import { secondsToBoard } from './vehicles';
+import { secondsToBoard, vehicleFor } from './vehicles';
 
 /**
  * Chooses between the directions that pass both places of a trip. Passengers want to arrive soon,
@@ -22,6 +23,11 @@ const SECONDS_PER_CENT = 10;
 const LONGEST_WAIT_SECONDS = 15 * 60;
 /** Without vehicles, a trayecto can't be requested, so almost any other is better. */
 const NO_VEHICLES_SECONDS = 60 * 60;
+/**
+ * What it counts if no vehicle is coming that the passenger can reach from where they are. They would
+ * have to walk to the meeting point first, or search without knowing whether one comes.
+ */
+const NONE_COMING_SECONDS = 10 * 60;
 /**
  * How much better another trayecto must be than the one that the passenger is looking at. The app
  * asks for the price again by itself, and each vehicle that passes changes the order.
@@ -77,18 +83,26 @@ function costOf(
 function waitOn(
   world: World,
   { direction, pickup }: Pick<Passage, 'direction' | 'pickup'>,
-  { partySize, exclusiveRide = false, comfortPreference = 'ANY', pickupMode }: QuoteRequest,
+  request: QuoteRequest,
   running: readonly Sighting[],
 ): number {
   const onLine = running.filter((sighting) => sighting.direction.trayecto === direction.trayecto);
   if (onLine.length === 0) return NO_VEHICLES_SECONDS;
-  const seconds = secondsToBoard(world, onLine, {
-    direction,
-    point: pickup.point,
-    partySize,
-    exclusive: exclusiveRide,
-    comfort: comfortPreference,
-    walkSeconds: pickupMode === 'AUTO_DETOUR' ? 0 : pickup.offMeters / WALKING_PACE,
-  });
-  return Math.min(seconds ?? Infinity, LONGEST_WAIT_SECONDS);
+  const { originLat: lat, originLng: lng, originLabel: label } = request;
+  const meetingPoint = { ...pickup.point, label: '' };
+  const wishes = {
+    partySize: request.partySize,
+    exclusive: request.exclusiveRide ?? false,
+    comfort: request.comfortPreference ?? 'ANY',
+    pickupMode: request.pickupMode ?? 'WALK_TO_PICKUP',
+    origin: { lat, lng, label },
+    meetingPoint,
+    isAutomatic: false,
+  };
+  const walkSeconds = walkSecondsOf(world, wishes);
+  const waiting = { ...wishes, direction, point: meetingPoint, walkSeconds };
+  const seconds = secondsToBoard(world, onLine, waiting) ?? Infinity;
+  const next = vehicleFor(world, onLine, { direction, wishes, walkSeconds });
+  const isComing = next?.isInReach === true;
+  return Math.min(seconds, LONGEST_WAIT_SECONDS) + (isComing ? 0 : NONE_COMING_SECONDS);
 }

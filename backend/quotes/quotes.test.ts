@@ -292,6 +292,13 @@ describe('between two trayectos', () => {
     expect(await quote(trip)).toMatchObject({ available: true, compatibleRoute: { code: 'T-02' } });
   });
 
+  test('one whose vehicle is coming is shown, even if the other is a little nearer', async () => {
+    await driveAt(2000, 750);
+    const answer = await quote({ ...trip, ...from({ lat: 9.747, lng: -63.178 }) });
+    expect(answer).toMatchObject({ available: true, compatibleRoute: { code: 'T-02' } });
+    expect(answer).not.toHaveProperty('availabilityStatus');
+  });
+
   test('a later ride doesn’t depend on the vehicles of today', async () => {
     const later = {
       ...wishes(trip),
