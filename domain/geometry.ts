@@ -85,10 +85,16 @@ export function passesOnLine(
   const feet: PlaceOnLine[] = [];
   let alongMeters = 0;
   for (let index = 1; index < line.length; index += 1) {
-    const part = line.slice(index - 1, index + 1);
-    const foot = nearestOnLine(part, point);
-    feet.push({ ...foot, alongMeters: alongMeters + foot.alongMeters });
-    alongMeters += lengthMeters(part);
+    const [from, to] = [line[index - 1] as Point, line[index] as Point];
+    const length = distanceMeters(from, to);
+    const share = shareOfSegment(from, to, point);
+    const foot = between(from, to, share);
+    feet.push({
+      point: foot,
+      offMeters: distanceMeters(foot, point),
+      alongMeters: alongMeters + share * length,
+    });
+    alongMeters += length;
   }
   const offMeters = (index: number) => feet[index]?.offMeters ?? Infinity;
   const most = min(...feet.map((foot) => foot.offMeters)) + slackMeters;
