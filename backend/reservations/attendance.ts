@@ -107,7 +107,8 @@ export const mayBegin = (world: World, reservation: Reservation): boolean =>
 
 /**
  * The ride that the passenger has requested from their home instead of this one, once it has a
- * vehicle. A ride that ended earlier was another trip. So is one that they have reserved, too.
+ * vehicle. A ride that ended earlier was another trip. So is one that they have reserved, too, and
+ * any that came before they began this one.
  */
 export function rideInstead(world: World, reservation: Reservation): Ride | undefined {
   const since = reservation.scheduledAt - ACTIVATE_MS;
@@ -117,6 +118,7 @@ export function rideInstead(world: World, reservation: Reservation): Ride | unde
     .find(
       (ride) =>
         ride.unitId !== null &&
+        ride.createdAt > (reservation.activatedAt ?? 0) &&
         (ride.endedAt === null || (ride.boardedAt !== null && ride.endedAt >= since)) &&
         world.reservationsOfRide(ride.id).length === 0 &&
         leadsToSamePlace(ride, reservation),

@@ -1030,6 +1030,30 @@ test('a passenger is called to a reserved ride during a trial ride, too', async 
   expect(told).toEqual([expect.stringContaining('Ya puedes activar tu viaje.')]);
 });
 
+test('a passenger who begins the reserved ride although they have just had another one is called', async () => {
+  const { world, clock } = service;
+  await reserve(20, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  await clock.advance(8 * MINUTE);
+  // The vehicle breaks down, for example.
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  matchRide(world, ride, world.units.get('unidad-sinfoto')!);
+  boardPassenger(world, ride);
+  completeRide(world, ride);
+  const unit = workingUnit(service);
+  headFor(world, unit, wayBack);
+  await clock.advance(MINUTE);
+  expect((await act(passenger, `/client/scheduled-rides/${id}/activate`)).status).toBe(200);
+  const told = newsOf({ id });
+  await clock.advance(22 * MINUTE);
+  expect(told.at(-1)).toContain('Te avisamos cuando pueda llevarte');
+  headFor(world, unit, DIRECTIONS[0]!.zoneId);
+  recordFix(world, unit, alongRoute(501));
+  await clock.advance(15_000);
+  expect(told.at(-1)).toContain('ya puede llevarte');
+});
+
 test('a passenger who reserved two rides is called to the second one after the first', async () => {
   const { world, clock } = service;
   await reserve(10, CHOSEN);
