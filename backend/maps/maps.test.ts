@@ -21,6 +21,8 @@ test.each([
   ['CC Tipuro', 'Centro Comercial Tipuro'],
   ['Plaza Bolívar de Maturín', 'Plaza Bolívar'],
   ['el terminal de pasajeros', 'Terminal de Pasajeros'],
+  ['Terminal, Maturín, Edo. Monagas, Venezuela', 'Terminal de Pasajeros'],
+  ['Calle Monagas, Maturín, Monagas', 'Calle Monagas'],
   ['la universidad', 'Universidad de Oriente'],
   ['la casa de la abuela', undefined],
   ['Caracas', undefined],

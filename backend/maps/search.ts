@@ -30,8 +30,12 @@ const entryOf = (place: KnownPlace): Entry => {
   return { ...place, texts, words: [...new Set(texts.join(' ').split(' '))] };
 };
 
+/** Some write the state and the country, too. A street is also called "Monagas". */
+const AFTER_TOWN = /(?<=\bmaturin)[^a-z]+((estado|edo)[^a-z]+)?monagas\b([^a-z]+venezuela\b)?/g;
+
 const wordsOf = (text: string) =>
   normalizeLocationName(text)
+    .replace(AFTER_TOWN, '')
     .replace(/\bavda\b/g, 'avenida')
     .replace(/\bc\.? ?c\b/g, 'centro comercial')
     .split(/[^a-z0-9]+/)
