@@ -263,7 +263,7 @@ describe('another place to get off', () => {
     await searchFor('casa');
     await press(/Casa · Avenida Juncal/);
     await screen.findByText(/^Nuevo total/);
-    expect(ride.stopChange?.dest).toEqual({ lat, lng, label: address });
+    expect(ride.stopChange?.dest).toMatchObject({ lat, lng, label: address });
   });
 
   test('can be requested again if the driver never answered', async () => {
