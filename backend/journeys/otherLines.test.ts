@@ -59,6 +59,11 @@ async function drive({ line }: TownDirection, from: number, to: number) {
   }
 }
 
+const textAt = ({ line }: TownDirection, meters: number) => {
+  const { lat, lng } = pointAlong(line, meters);
+  return `${lat},${lng}`;
+};
+
 function leadRoundDistrict() {
   const round: Parameters<typeof lead>[1] = [
     [0, 0],
@@ -95,6 +100,11 @@ test('a ride begins where the line comes back along the same street, after a rou
   const { data: ride } = await passenger.call('POST', '/client/ride-requests', request);
   await driver.call('POST', `${UNIT}/kelto-candidates/${ride.id}/accept`);
   const now = () => service.world.rides.get(ride.id);
+  const { data: ways } = await passenger.call(
+    'GET',
+    `/maps/directions?origin=${textAt(there, 1000)}&destination=${textAt(there, 7500)}`,
+  );
+  expect(ways[0].legs[0].distance.value).toBeCloseTo(6500, -2);
 
   // The vehicle passes the passenger on the other side of the street.
   await drive(there, 1100, 3000);
