@@ -90,8 +90,10 @@ test('nobody goes around a district because a trayecto comes back along the same
   const original = { ...DIRECTIONS[0]! };
   Object.assign(DIRECTIONS[0]!, { line });
   const walk = walkingWay(at(0, 1500), at(12, 1540));
+  const drive = drivingWay(life, at(0, 1500), at(10, 500));
   const detour = detourTo(life, [at(-40, 0), at(-40, 3000)], at(40, 1500));
   Object.assign(DIRECTIONS[0]!, original);
   expect(walk.meters).toBeLessThan(60);
+  expect(drive.meters).toBeCloseTo(1000, -1);
   expect(detour.meters).toBeLessThan(170);
 });

@@ -2,6 +2,7 @@ import {
   distanceMeters,
   lengthMeters,
   nearestOnLine,
+  passesOnLine,
   pointAlong,
   stretchOf,
 } from '@/domain/geometry';
@@ -79,13 +80,24 @@ function wayOf(stretches: Stretch[]): Way {
 
 /** The road on which both points lie, with their places along it. */
 function commonRoad(a: Point, b: Point, withinMeters: number): OnRoad | undefined {
-  return ROADS.map((street) => {
-    const [from, to] = [nearestOnLine(street.line, a), nearestOnLine(street.line, b)];
-    const off = Math.max(from.offMeters, to.offMeters);
-    return { street, from: from.alongMeters, to: to.alongMeters, off };
+  const [nearest] = ROADS.map((street) => {
+    const offs = [a, b].map((point) => nearestOnLine(street.line, point).offMeters);
+    return { street, off: Math.max(...offs) };
   })
     .filter(({ off }) => off <= withinMeters)
-    .toSorted((one, other) => one.off - other.off)[0];
+    .toSorted((one, other) => one.off - other.off);
+  return nearest && shortestPart(nearest.street, a, b);
+}
+
+/** A trayecto may come back along the same street, after a round that nobody needs to drive here. */
+function shortestPart(street: TownDirection, a: Point, b: Point): OnRoad | undefined {
+  const [starts, ends] = [a, b].map((point) => passesOnLine(street.line, point, ON_PATH_METERS));
+  const meters = ({ from, to }: OnRoad) => Math.abs(to - from);
+  return starts
+    ?.flatMap(({ alongMeters: from }) =>
+      (ends ?? []).map(({ alongMeters: to }) => ({ street, from, to })),
+    )
+    .toSorted((one, other) => meters(one) - meters(other))[0];
 }
 
 /**
