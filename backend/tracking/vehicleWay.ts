@@ -28,7 +28,7 @@ export function asDriven(world: World, passengerId: string, to: Point, way: Way)
     !isOffLine(placeOnLine(direction.line, sighting.fix));
   const ahead = isPickup && isOnLine ? metersAhead(sighting, ride.meetingPoint) : 0;
   // The vehicle stays on its line, even if that leads round a district and another way is shorter.
-  const meters = ahead > 0 ? ahead + foot.offMeters : way.meters;
+  const meters = Math.max(way.meters, ahead);
   const pace = paceOf(town, unit, direction);
   return {
     ...way,
