@@ -66,17 +66,17 @@ function costOf(
   world: World,
   { direction, pickup, dropoff }: Passage,
   request: QuoteRequest,
-  { running, shownId }: Moment,
+  moment: Moment,
 ): number {
   const walkSeconds = pickup.offMeters / WALKING_PACE;
-  const waitSeconds = running ? waitOn(world, { direction, pickup }, request, running) : 0;
+  const waitSeconds = waitOn(world, { direction, pickup }, request, moment);
   return (
     Math.max(walkSeconds, waitSeconds) +
     (WALKING_WEIGHT - 1) * walkSeconds +
     (dropoff.alongMeters - pickup.alongMeters) / townPace(world.life) +
     (WALKING_WEIGHT * dropoff.offMeters) / WALKING_PACE +
     SECONDS_PER_CENT * direction.trayecto.fareUsdCents -
-    (direction.id === shownId ? SWITCH_SECONDS : 0)
+    (direction.id === moment.shownId ? SWITCH_SECONDS : 0)
   );
 }
 
@@ -84,8 +84,9 @@ function waitOn(
   world: World,
   { direction, pickup }: Pick<Passage, 'direction' | 'pickup'>,
   request: QuoteRequest,
-  running: readonly Sighting[],
+  { running, shownId }: Moment,
 ): number {
+  if (!running) return 0;
   const onLine = running.filter((sighting) => sighting.direction.trayecto === direction.trayecto);
   if (onLine.length === 0) return NO_VEHICLES_SECONDS;
   const { originLat: lat, originLng: lng, originLabel: label } = request;
@@ -103,6 +104,8 @@ function waitOn(
   const waiting = { ...wishes, direction, point: meetingPoint, walkSeconds };
   const seconds = secondsToBoard(world, onLine, waiting) ?? Infinity;
   const next = vehicleFor(world, onLine, { direction, wishes, walkSeconds });
-  const isComing = next?.isInReach === true;
-  return Math.min(seconds, LONGEST_WAIT_SECONDS) + (isComing ? 0 : NONE_COMING_SECONDS);
+  // The vehicle of the trayecto on the screen may have just passed. As long as the passenger can still
+  // request another one there, that alone is no reason to show them another meeting point.
+  const isUnlikely = next ? !next.isInReach : direction.id !== shownId;
+  return Math.min(seconds, LONGEST_WAIT_SECONDS) + (isUnlikely ? NONE_COMING_SECONDS : 0);
 }

@@ -269,6 +269,13 @@ describe('between two trayectos', () => {
     expect(await shown()).toBe('T-01');
   });
 
+  test('the one on the screen stays after its vehicle has passed, while no other is near', async () => {
+    await driveAt(PASSED[0], COMING[1]);
+    expect(await shown()).toBe('T-02');
+    await driveAt(4900, 4500);
+    expect(await shown()).toBe('T-02');
+  });
+
   test.each([
     ['another trip', () => quote()],
     [
