@@ -47,13 +47,15 @@ test('the passenger’s own places are found by name and address, before others 
     id: 'casa',
     kind: 'CUSTOM',
     label: 'Mi casa',
-    address: 'Avenida Juncal, Centro, Maturín',
+    address: 'Avenida Juncal, Centro, Maturín, Monagas',
     lat: 9.7497,
     lng: -63.1842,
   };
   const withoutPoint: SavedPlace = { ...home, id: 'sin-punto', lat: undefined, lng: undefined };
   const first = (text: string) => searchPlaces(text, { saved: [withoutPoint, home] })[0];
-  for (const text of ['mi ca', home.address, 'juncal']) expect(first(text)?.id).toBe('casa');
+  for (const text of ['mi ca', home.address, home.address.slice(0, -4), 'juncal']) {
+    expect(first(text)?.id).toBe('casa');
+  }
   // A quarter isn't replaced with a home in it.
   expect(first('Centro, Maturín')?.name).toBe('Centro');
   expect(first('plaza')?.name).toMatch(/^Plaza/);

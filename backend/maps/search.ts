@@ -30,12 +30,8 @@ const entryOf = (place: KnownPlace): Entry => {
   return { ...place, texts, words: [...new Set(texts.join(' ').split(' '))] };
 };
 
-/** Some write the state and the country, too. A street is also called "Monagas". */
-const AFTER_TOWN = /(?<=\bmaturin)[^a-z]+((estado|edo)[^a-z]+)?monagas\b([^a-z]+venezuela\b)?/g;
-
 const wordsOf = (text: string) =>
   normalizeLocationName(text)
-    .replace(AFTER_TOWN, '')
     .replace(/\bavda\b/g, 'avenida')
     .replace(/\bc\.? ?c\b/g, 'centro comercial')
     .split(/[^a-z0-9]+/)
@@ -111,6 +107,9 @@ function ownEntries(saved: readonly SavedPlace[]): Entry[] {
 export const findPlace = (id: string, saved: readonly SavedPlace[]): KnownPlace | undefined =>
   [...ownEntries(saved), ...townEntries()].find((place) => place.id === id);
 
+/** Some type the state and the country, too. A street is also called "Monagas". */
+const AFTER_TOWN = /(?<=\bmaturin)[^a-z]+((estado|edo)[^a-z]+)?monagas\b([^a-z]+venezuela\b)?/g;
+
 /** Longer than any address. Each word is compared with those of all places. */
 const LONGEST_TEXT = 300;
 
@@ -124,7 +123,8 @@ export function searchPlaces(
   text: string,
   { near, saved = [] }: { near?: Point; saved?: readonly SavedPlace[] } = {},
 ): KnownPlace[] {
-  const typed = wordsOf(text.slice(0, LONGEST_TEXT));
+  const short = normalizeLocationName(text.slice(0, LONGEST_TEXT)).replace(AFTER_TOWN, '');
+  const typed = wordsOf(short);
   const telling = typed.filter(isTelling);
   const words = [...new Set(telling.length > 0 ? telling : typed)];
   if (words.length === 0) return [];
