@@ -84,8 +84,12 @@ function remind(world: World, reservation: Reservation, time: number): void {
     const message = takeReminder(world, reservation);
     if (!message) return;
     raiseNews(world, reservation, message);
-    // The driver gets only the first reminder, and none when they accepted within the last hour.
-    if (driverId && !reminder) world.raise({ type: 'promise-due', reservation, driverId });
+    // The driver gets only the first reminder, and none when they accepted within the last hour. A
+    // driver who can't come yet gets another one, while there is still time to drive there.
+    const isMissing = reservation.awaitsDriver && reservation.warnedDriverId !== driverId;
+    if (driverId && (!reminder || isMissing)) {
+      world.raise({ type: 'promise-due', reservation, driverId });
+    }
   });
 }
 

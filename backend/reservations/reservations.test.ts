@@ -521,6 +521,7 @@ test('a chosen driver is asked, reminded, and told once why their passenger can�
   expect(told.map(([, , { body }]) => body)).toEqual([
     expect.stringMatching(/^Quiere viajar contigo 2 veces, la primera el .* Responde a cada viaje/),
     expect.stringContaining('Recoges a tu pasajero el'),
+    expect.stringContaining('conéctate a tiempo'),
     expect.stringContaining('todavía no estás conectado'),
   ]);
 });
@@ -862,6 +863,7 @@ test('a driver who connects ten minutes before the agreed time isn’t taken for
   await clock.advance(15_000);
   expect(told).toEqual([
     expect.stringMatching(/no está conectado\. Te avisamos cuando pueda llevarte\.$/),
+    'promise-due',
     expect.stringContaining('ya puede llevarte'),
   ]);
 });
