@@ -69,9 +69,8 @@ function costOf(
   moment: Moment,
 ): number {
   const walkSeconds = pickup.offMeters / WALKING_PACE;
-  const waitSeconds = waitOn(world, { direction, pickup }, request, moment);
   return (
-    Math.max(walkSeconds, waitSeconds) +
+    boardingCost(world, { direction, pickup }, request, moment) +
     (WALKING_WEIGHT - 1) * walkSeconds +
     (dropoff.alongMeters - pickup.alongMeters) / townPace(world.life) +
     (WALKING_WEIGHT * dropoff.offMeters) / WALKING_PACE +
@@ -80,13 +79,15 @@ function costOf(
   );
 }
 
-function waitOn(
+/** Seconds until the passenger gets on, and what it counts if no vehicle is coming. */
+function boardingCost(
   world: World,
   { direction, pickup }: Pick<Passage, 'direction' | 'pickup'>,
   request: QuoteRequest,
   { running, shownId }: Moment,
 ): number {
-  if (!running) return 0;
+  const onFootSeconds = pickup.offMeters / WALKING_PACE;
+  if (!running) return onFootSeconds;
   const onLine = running.filter((sighting) => sighting.direction.trayecto === direction.trayecto);
   if (onLine.length === 0) return NO_VEHICLES_SECONDS;
   const { originLat: lat, originLng: lng, originLabel: label } = request;
@@ -107,5 +108,7 @@ function waitOn(
   // The vehicle of the trayecto on the screen may have just passed. As long as the passenger can still
   // request another one there, that alone is no reason to show them another meeting point.
   const isUnlikely = next ? !next.isInReach : direction.id !== shownId;
-  return Math.min(seconds, LONGEST_WAIT_SECONDS) + (isUnlikely ? NONE_COMING_SECONDS : 0);
+  const soonest = Math.max(onFootSeconds, Math.min(seconds, LONGEST_WAIT_SECONDS));
+  // Even after a long walk, the passenger still has to ask for a vehicle.
+  return soonest + (isUnlikely ? NONE_COMING_SECONDS : 0);
 }

@@ -306,6 +306,12 @@ describe('between two trayectos', () => {
     expect(answer).not.toHaveProperty('availabilityStatus');
   });
 
+  test('one whose vehicle is coming is shown, rather than one that is a long walk away', async () => {
+    await driveAt(374, 3582);
+    const ends = { ...from({ lat: 9.759, lng: -63.17 }), ...to({ lat: 9.773, lng: -63.183 }) };
+    expect(await quote(ends)).toMatchObject({ available: true, compatibleRoute: { code: 'T-02' } });
+  });
+
   test('a later ride doesn’t depend on the vehicles of today', async () => {
     const later = {
       ...wishes(trip),
