@@ -54,34 +54,8 @@ export interface PlaceOnLine {
   alongMeters: number;
 }
 
-/** The place on the line that is nearest to a point. */
-export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine {
-  let best: PlaceOnLine = { point, offMeters: Infinity, alongMeters: 0 };
-  let alongMeters = 0;
-  for (let index = 1; index < line.length; index += 1) {
-    const from = line[index - 1] ?? point;
-    const to = line[index] ?? point;
-    const length = distanceMeters(from, to);
-    const share = shareOfSegment(from, to, point);
-    const foot = between(from, to, share);
-    const offMeters = distanceMeters(foot, point);
-    if (offMeters < best.offMeters) {
-      best = { point: foot, offMeters, alongMeters: alongMeters + share * length };
-    }
-    alongMeters += length;
-  }
-  return best;
-}
-
-/**
- * Each place where the line passes a point, in driving order. Leaves out those that are more than
- * `slackMeters` further away than the nearest one.
- */
-export function passesOnLine(
-  line: readonly Point[],
-  point: Point,
-  slackMeters: number,
-): [PlaceOnLine, ...PlaceOnLine[]] {
+/** The nearest place of each part of a line between two of its points, in driving order. */
+function feetOnLine(line: readonly Point[], point: Point): PlaceOnLine[] {
   const feet: PlaceOnLine[] = [];
   let alongMeters = 0;
   for (let index = 1; index < line.length; index += 1) {
@@ -96,6 +70,26 @@ export function passesOnLine(
     });
     alongMeters += length;
   }
+  return feet;
+}
+
+/** The place on the line that is nearest to a point. */
+export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine {
+  let best: PlaceOnLine = { point, offMeters: Infinity, alongMeters: 0 };
+  for (const foot of feetOnLine(line, point)) if (foot.offMeters < best.offMeters) best = foot;
+  return best;
+}
+
+/**
+ * Each place where the line passes a point, in driving order. Leaves out those that are more than
+ * `slackMeters` further away than the nearest one.
+ */
+export function passesOnLine(
+  line: readonly Point[],
+  point: Point,
+  slackMeters: number,
+): [PlaceOnLine, ...PlaceOnLine[]] {
+  const feet = feetOnLine(line, point);
   const offMeters = (index: number) => feet[index]?.offMeters ?? Infinity;
   const most = min(...feet.map((foot) => foot.offMeters)) + slackMeters;
   const [first = nearestOnLine(line, point), ...others] = feet.filter(
