@@ -11,24 +11,32 @@ export const pictures: Pictures = {
       const { width, height } = original;
       const side = Math.min(width, height);
       // On some phones, the user can stretch the frame, so it may not be a square.
-      return ImageManipulator.manipulate(original)
-        .crop({
-          originX: Math.floor((width - side) / 2),
-          originY: Math.floor((height - side) / 2),
-          width: side,
-          height: side,
-        })
-        .resize({ width: size, height: size });
+      const square = ImageManipulator.manipulate(original).crop({
+        originX: Math.floor((width - side) / 2),
+        originY: Math.floor((height - side) / 2),
+        width: side,
+        height: side,
+      });
+      return shrunk(square, size);
     }),
 
   wholeJpeg: (uri, { width, quality }) =>
-    smallJpeg(uri, quality, (original) => ImageManipulator.manipulate(original).resize({ width })),
+    smallJpeg(uri, quality, (original) => shrunk(ImageManipulator.manipulate(original), width)),
 };
+
+type Editor = ReturnType<typeof ImageManipulator.manipulate>;
+
+/**
+ * Android makes each new pixel from only four old ones. In a single step, most pixels of a large
+ * photo would be skipped, which garbles small print. The step in between needs little memory.
+ */
+const shrunk = (picture: Editor, width: number): Editor =>
+  picture.resize({ width: 2 * width }).resize({ width });
 
 async function smallJpeg(
   uri: string,
   quality: number,
-  shape: (original: ImageRef) => ReturnType<typeof ImageManipulator.manipulate>,
+  shape: (original: ImageRef) => Editor,
 ): Promise<SmallJpeg> {
   const opened = ImageManipulator.manipulate(uri);
   const original = await opened.renderAsync().catch(() => null);
