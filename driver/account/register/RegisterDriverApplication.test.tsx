@@ -214,6 +214,22 @@ test('the form is restored after the system has ended the app while the gallery 
   expect(await draft()).toBeNull();
 });
 
+test('a new photo that was lost while the gallery was open must be chosen again', async () => {
+  await openForm();
+  press('Continuar');
+  picturesControls.endAppBehind();
+  picturesControls.setChosen(null);
+  press('Frontal. Cambiar foto');
+  await waitFor(async () => expect(await draft()).toContain('"kind":"LICENSE_FRONT"'));
+  screen.unmount();
+
+  await openForm();
+  screen.getByRole('button', { name: 'Frontal. Agregar foto' });
+  screen.getByRole('button', { name: 'Posterior. Cambiar foto' });
+  press('Continuar');
+  await screen.findByText('Adjunta ambas caras de tu licencia.');
+});
+
 describe('while the applicant takes the photos with the camera', () => {
   const PENDING = 'Pendientes · Lee y acepta para continuar';
   const field = () => screen.getByPlaceholderText('Documento de identidad');

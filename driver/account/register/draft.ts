@@ -68,8 +68,10 @@ export async function interruptedDraft(
   if (!draft) return null;
   await deleteDraft();
   if (draft.accountId !== accountId || draft.status !== status) return null;
-  const uri = draft.kind && (await pictures.interrupted().catch(() => null));
-  return draft.kind && uri ? { ...draft, photos: { ...draft.photos, [draft.kind]: uri } } : draft;
+  if (!draft.kind) return draft;
+  // If the new photo is lost, ask for it again. The old one may have been refused.
+  const uri = (await pictures.interrupted().catch(() => null)) ?? '';
+  return { ...draft, photos: { ...draft.photos, [draft.kind]: uri } };
 }
 
 /** Also null if the app ended while writing the draft: half of it mustn't break the form. */
