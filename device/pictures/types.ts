@@ -17,7 +17,8 @@ export interface Pictures {
   choose(from: PictureSource, options?: { whole?: boolean }): Promise<string | null>;
   /**
    * The picture that was chosen after the system had ended the app behind the camera or the
-   * gallery. It is returned only once.
+   * gallery. It is returned only once. Null if there is none, or if the phone has lost it, as
+   * Android usually does.
    */
   interrupted(): Promise<string | null>;
   /** The square in the middle of a picture, `size` pixels wide. `quality` from 0 to 1. */

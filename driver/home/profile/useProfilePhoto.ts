@@ -87,8 +87,12 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
     });
 
   const takeInterrupted = useEffectEvent(async () => {
-    const uri = await interruptedChoice({ accountId: user?.id, purpose: 'driver' });
-    if (uri !== null) await run(() => take(uri));
+    try {
+      const uri = await interruptedChoice({ accountId: user?.id, purpose: 'driver' });
+      if (uri !== null) await run(() => take(uri));
+    } catch (failure) {
+      await tellFailure(failure);
+    }
   });
   useEffect(() => void takeInterrupted(), []);
 

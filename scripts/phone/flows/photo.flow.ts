@@ -1,4 +1,6 @@
-import { PASSWORD, flow } from '../flow';
+import { PICTURE_CHOICE_KEY, PREFERRED_MODE_KEY } from '@/core/storage/keys';
+
+import { PASSWORD, flow, until } from '../flow';
 
 const granted = async () => ({ granted: true, canAskAgain: true, status: 'granted' });
 
@@ -57,5 +59,31 @@ flow(
     views.press('Tomar foto');
     await sees('Foto guardada');
     expect(cuts).toEqual([{ originX: 500, originY: 0, width: 3000, height: 3000 }]);
+  },
+);
+
+flow(
+  'a driver is told once that a photo is lost, because Android ended the app behind the camera',
+  async ({ start, signIn, memory }) => {
+    await signIn('sinfoto');
+    memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+    const expoAnswers = {
+      ExponentImagePicker: {
+        requestCameraPermissionsAsync: granted,
+        launchCameraAsync: () => new Promise(() => undefined),
+        getPendingResultAsync: async () => null,
+      },
+    };
+    const first = start({ expoAnswers });
+    first.views.open();
+    await first.tap('Perfil', 'Agregar foto de perfil', 'Tomar foto');
+    const isOpen = () => first.diary.calls.some(({ method }) => method === 'launchCameraAsync');
+    await until('the camera', isOpen);
+
+    const second = start({ expoAnswers });
+    second.views.open();
+    await second.tap('Perfil');
+    await second.sees('No pudimos actualizar tu foto');
+    expect(memory.secure.has(PICTURE_CHOICE_KEY)).toBe(false);
   },
 );
