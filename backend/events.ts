@@ -86,6 +86,8 @@ export type ReservationEvent =
   /** The agreed time has passed, and the passenger hasn't tried to begin the ride. */
   | { type: 'promise-idle'; reservation: Reservation; driverId: string }
   | { type: 'reservation-news'; reservation: Reservation; message: string }
+  /** The reserved ride begins soon, but another ride of the passenger hasn't been ended yet. */
+  | { type: 'reservation-held-up'; reservation: Reservation }
   /**
    * The driver who had accepted isn't coming, or not yet, so others are asked, too. `driverId` is
    * the driver to be told, if any.

@@ -28,6 +28,11 @@ export const LATE_MS = 30 * 60_000;
  */
 const LAST_CALL_MS = 5 * 60_000;
 /**
+ * How long before the agreed time passengers are asked whether another ride is over. If they say so
+ * and the driver doesn't answer, that ride ends five minutes later, in time for the last call.
+ */
+const OTHER_RIDE_MS = 10 * 60_000;
+/**
  * How long after the agreed time the driver learns that they needn't wait for the passenger, or, if
  * the driver could only come later, after the passenger was told so.
  */
@@ -69,6 +74,7 @@ export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
   awaitAnswer(world, reservation);
   warnInTime(world, reservation);
+  askAboutOtherRide(world, reservation);
   releaseDriver(world, reservation);
   if (reservation.awaitsDriver) lookForDriver(world, reservation);
   for (const { beforeMs } of REMINDERS) {
@@ -106,6 +112,22 @@ function awaitAnswer(world: World, reservation: Reservation): void {
     const silence =
       preference === 'DRIVER' ? ABSENCES.SILENT : 'Tus favoritos todavía no han respondido.';
     raiseNews(world, reservation, `${silence} Buscamos otro.`);
+  });
+}
+
+/**
+ * Asks the passenger whether they have got off, if they are still aboard another vehicle. Its driver
+ * may have forgotten to end that ride, and nobody can begin a second one.
+ */
+function askAboutOtherRide(world: World, reservation: Reservation): void {
+  const time = reservation.scheduledAt - OTHER_RIDE_MS;
+  // After a restart, the passenger has already been asked.
+  if (world.clock.now() > time) return;
+  whileIn(world, reservation, 'ACCEPTED', time, () => {
+    const rides = world.liveRidesOfPassenger(reservation.passengerId);
+    const isAboard = rides.some(({ boardedAt }) => boardedAt !== null);
+    if (!isAboard || rideInstead(world, reservation)) return;
+    world.raise({ type: 'reservation-held-up', reservation });
   });
 }
 

@@ -29,7 +29,12 @@ const othersWait = ({ world }: Messenger, reservation: Reservation, driverId: st
  * The text begins with the time of the reservation, and a tap opens it, since some passengers have
  * many.
  */
-const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
+const tellPassenger = (
+  messenger: Messenger,
+  reservation: Reservation,
+  message: string,
+  actionPath = `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
+) =>
   messenger.tellPassenger(
     reservation.passengerId,
     {
@@ -37,7 +42,7 @@ const tellPassenger = (messenger: Messenger, reservation: Reservation, message: 
       category: 'SHARED_RIDE',
       title: 'Tu viaje reservado',
       message: `${timeOf(reservation)} · ${message}`,
-      actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
+      actionPath,
     },
     reservationTag(reservation.passengerId, reservation.id),
   );
@@ -60,6 +65,15 @@ const requestOf = ({ unitId, rideId }: Reservation) =>
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
+
+  // A tap opens the other ride, where the passenger can confirm that they have arrived.
+  'reservation-held-up': (messenger, { reservation }) =>
+    tellPassenger(
+      messenger,
+      reservation,
+      'Podrás activarlo cuando termine tu otro viaje. Si ya llegaste, toca aquí y confírmalo.',
+      '/passenger/(tabs)/routes?view=live',
+    ),
 
   // Notify the chosen drivers, because they lose the ride if they look into their agenda too late.
   // Nobody else is asked in the meantime.

@@ -1078,6 +1078,30 @@ test('a passenger who reserved two rides is called to the second one after the f
   expect(told).toEqual([expect.stringContaining('Ya puedes activar tu viaje.')]);
 });
 
+test('a passenger whose driver forgot to end a ride can end it, and begin the reserved one in time', async () => {
+  const { world, clock } = service;
+  await reserve(20);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ corridorDropoff: from }));
+  matchRide(world, ride, world.units.get('unidad-sinfoto')!);
+  boardPassenger(world, ride);
+  const told = newsOf({ id });
+  await clock.advance(11 * MINUTE);
+  expect(told).toEqual(['reservation-held-up']);
+  const [news] = (await passenger.call('GET', '/client/notifications')).data;
+  expect(news).toMatchObject({
+    message: expect.stringContaining('Si ya llegaste'),
+    actionPath: '/passenger/(tabs)/routes?view=live',
+  });
+  const arrived = { kind: 'ARRIVAL', answer: true, expectedTotalCents: null };
+  await act(passenger, `/client/ride-requests/${ride.id}/trip-confirmation`, arrived);
+  await clock.advance(6 * MINUTE);
+  expect(told.slice(1)).toEqual([expect.stringContaining('Activa tu viaje')]);
+  const { status } = await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  expect(status).toBe(200);
+});
+
 test('a search also waits for a driver who is on the way with another reserved passenger', async () => {
   const { world, clock } = service;
   const { first, second } = await companions(14, {
