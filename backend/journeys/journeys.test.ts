@@ -206,6 +206,31 @@ test('at one place, passengers get off first, and all who wait there are told of
 });
 
 test.each([
+  ['there counts for everybody who gets off there', 40, ['ARRIVED', 'ARRIVED', 'PENDING']],
+  ['long before it counts for one passenger', 20, ['ARRIVED', 'PENDING', 'PENDING']],
+])('an arrival %s', async (_, index, statuses) => {
+  await startDay();
+  const to = (end: number): Partial<RideWishes> => {
+    const place = { ...(line[end] ?? { lat: 0, lng: 0 }), label: `Parada ${end}` };
+    return { destination: place, corridorDropoff: place };
+  };
+  const rides = [
+    ask('pasajera', 12, to(40)),
+    ask('sinfoto', 12, { ...to(40), partySize: 2 }),
+    ask('sinunidad', 12, to(60)),
+  ];
+  for (const { id } of rides) await post(`/kelto-candidates/${id}/accept`);
+  await drive(12);
+  for (const ride of rides) boardPassenger(service.world, ride);
+  await drive(index);
+  await post(`/kelto-stops/bajada-${rides[0]?.id}/arrive`);
+  const { stops } = await journeyNow();
+  expect(stops.filter(({ type }) => type === 'DROPOFF').map(({ status }) => status)).toEqual(
+    statuses,
+  );
+});
+
+test.each([
   ['confirmed by the driver', false],
   ['detected automatically', true],
 ])(

@@ -1,8 +1,10 @@
 import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 import { reportUnpaidTrip } from '../finance/unpaidTrips';
 import { notFound, notNow } from '../refusal';
 import { isElsewhere, isYetToCome } from '../rides/passengerPosition';
+import { dropoffPoint } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { cashDue, mustCost, owesCash } from '../rides/rideMoney';
 import {
@@ -57,24 +59,29 @@ export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
 
 /**
  * The vehicle has arrived at a stop. Everybody who waits at this place is notified, and can get on.
+ * Everybody who gets off there can do so, too.
  */
 export function arriveAt(world: World, stop: Stop): void {
   if (stop.type === 'PICKUP') arriveAtPickup(world, stop.ride);
   else arriveAtDropoff(world, stop.ride);
   for (const ride of world.acceptedRides(stop.ride.unitId ?? '')) {
-    const waits = ride.status === 'MATCHED' && isAtOnePlace(ride.meetingPoint, stop);
-    if (waits && (stop.type === 'PICKUP' || hasReached(world, ride))) arriveAtPickup(world, ride);
+    const waits = ride.status === 'MATCHED';
+    const place = waits ? ride.meetingPoint : dropoffPoint(ride);
+    if (!place || !isAtOnePlace(place, stop)) continue;
+    const isThere = (waits && stop.type === 'PICKUP') || hasReached(world, ride, place);
+    if (isThere && waits) arriveAtPickup(world, ride);
+    else if (isThere) arriveAtDropoff(world, ride);
   }
 }
 
 /**
- * Whether the vehicle is at the ride's meeting point. Another passenger's drop-off there doesn't
- * prove that, since they may get off long before their stop, or after it.
+ * Whether the vehicle is at a place of the ride. Another passenger's drop-off there doesn't prove
+ * that, since they may get off long before their stop, or after it.
  */
-function hasReached(world: World, { unitId, meetingPoint }: Ride): boolean {
+function hasReached(world: World, { unitId }: Ride, place: Point): boolean {
   const vehicle = world.fixes.get(unitId ?? '');
   if (!vehicle || !isPrecise(vehicle)) return false;
-  return distanceMeters(vehicle, meetingPoint) <= REACHED_METERS;
+  return distanceMeters(vehicle, place) <= REACHED_METERS;
 }
 
 export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {
@@ -93,7 +100,7 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
       throw notNow(isYetToCome(world, stop.ride) ? YET_TO_COME : LEFT_BEHIND);
     }
     boardPassenger(world, stop.ride);
-    if (hasReached(world, stop.ride)) headOnWith(world, stop.ride);
+    if (hasReached(world, stop.ride, stop)) headOnWith(world, stop.ride);
     if (owesCash(stop.ride) && cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
   } else {
     dropOff(world, unit, stop, cash);

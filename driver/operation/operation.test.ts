@@ -1,6 +1,6 @@
 import { answerStopChange } from '@/backend/journeys/stopChanges';
 import { OFFER_MS } from '@/backend/rides/aim';
-import { cancelRide, confirmCash } from '@/backend/rides/rides';
+import { boardPassenger, cancelRide, confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
 import {
   LOCATION_TASK,
@@ -254,6 +254,28 @@ test('nobody gets off without an answer about the cash, and an unpaid drop-off l
   await hand.agree(actions.completeNextStop());
   expect(hand.see().toast?.text).toBe('Bajada confirmada. Pago pendiente de revisión.');
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+});
+
+test('four passengers get off at one stop after one arrival, and each pays for themselves', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const others = ['sinfoto', 'sinunidad', 'conductor'].map((who) => askAt(service, who, 12));
+  for (const { id } of others) await post(`${UNIT_PATH}/kelto-candidates/${id}/accept`);
+  const rides = [ride, ...others];
+  for (const each of rides) boardPassenger(service.world, each);
+  await post('/driver/location', { unitId: UNIT_ID, ...line.at(-1), speed: 0, accuracy: 9 });
+  await actions.refresh();
+  await actions.arriveNextStop();
+  willChoose('RECEIVED', 'NOT_RECEIVED', 'RECEIVED', 'RECEIVED');
+  for (const each of rides) {
+    expect(hand.see().journey?.nextStop).toMatchObject({ requestId: each.id, status: 'ARRIVED' });
+    await hand.agree(actions.completeNextStop());
+  }
+  expect(rides.map(({ status, paymentStatus }) => [status, paymentStatus])).toEqual([
+    ['COMPLETED', 'PAID'],
+    ['COMPLETED', 'DUE'],
+    ['COMPLETED', 'PAID'],
+    ['COMPLETED', 'PAID'],
+  ]);
 });
 
 test('the driver is asked about an unpaid surcharge before the passenger gets off', async () => {

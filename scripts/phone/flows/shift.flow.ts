@@ -95,7 +95,7 @@ flow(
     await run.sees('Pasajeros a bordo');
     await drive(END);
     await loseAnswer('/complete', 2 * SECOND, 'Llegué', 'Bajó', 'Ya bajó');
-    await run.tap('Llegué', 'Bajó', 'Ya bajó', 'Sí, recibí el pago');
+    await run.tap('Bajó', 'Ya bajó', 'Sí, recibí el pago');
     // The journey changes its direction by itself as soon as nobody is aboard.
     await run.sees('Hacia Centro');
     await run.tap('Volver');
