@@ -10,7 +10,11 @@ import { NEW_ORDER } from './order';
 import type { Order, Report } from './order';
 
 const MINUTE_MS = 60_000;
-const LIFETIME_MS = { RIDE: 30 * MINUTE_MS, RECHARGE: 15 * MINUTE_MS, DEBT: 30 * MINUTE_MS };
+/**
+ * A ride's order is created when a driver accepts, but many passengers only pay at the end. The wait
+ * and the ride together may take longer than half an hour.
+ */
+const LIFETIME_MS = { RIDE: 60 * MINUTE_MS, RECHARGE: 15 * MINUTE_MS, DEBT: 30 * MINUTE_MS };
 
 type Wanted = Pick<Order, 'purpose' | 'accountId' | 'cents'> &
   Partial<Pick<Order, 'rideId' | 'amountVes' | 'currency'>>;

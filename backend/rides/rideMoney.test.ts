@@ -169,7 +169,7 @@ describe('a transfer that arrives late', () => {
     return (await call('GET', '/client/notifications')).data[0].title;
   };
   const lapsed = async (order: Order) => {
-    await service.clock.advance(31 * 60_000);
+    await service.clock.advance(61 * 60_000);
     expect(order.status).toBe('EXPIRED');
   };
 
@@ -179,6 +179,8 @@ describe('a transfer that arrives late', () => {
     const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
     const first = orderOfRide(world, ride)!;
     boardPassenger(world, ride);
+    await service.clock.advance(50 * 60_000);
+    expect(first.status).toBe('PENDING'); // a long ride isn't over yet
     await lapsed(first);
     completeRide(world, ride);
     const second = renewFare(world, ride);
