@@ -1102,6 +1102,19 @@ test('a passenger whose driver forgot to end a ride can end it, and begin the re
   expect(status).toBe(200);
 });
 
+test('a passenger who still waits for another vehicle isn’t asked whether they have arrived', async () => {
+  const { world, clock } = service;
+  await reserve(20);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const told = newsOf({ id });
+  await clock.advance(9 * MINUTE);
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ corridorDropoff: from }));
+  matchRide(world, ride, world.units.get('unidad-sinfoto')!);
+  await clock.advance(2 * MINUTE);
+  expect(told).not.toContain('reservation-held-up');
+});
+
 test('a search also waits for a driver who is on the way with another reserved passenger', async () => {
   const { world, clock } = service;
   const { first, second } = await companions(14, {
