@@ -40,10 +40,19 @@ export async function openEmbedded(folder: string) {
     }
   }
 
+  function query(text: string, values?: unknown[]): Answer {
+    const answer = last.then(() => ask(text, values));
+    last = answer.catch(() => undefined);
+    return answer;
+  }
+
+  let lastLook: Promise<unknown> = Promise.resolve();
   return {
-    query(text: string, values?: unknown[]): Answer {
-      const answer = last.then(() => ask(text, values));
-      last = answer.catch(() => undefined);
+    query,
+    /** For reads that may take a while. Other queries have to wait for only one of them. */
+    look(text: string, values: unknown[]): Answer {
+      const answer = lastLook.then(() => query(text, values));
+      lastLook = answer.catch(() => undefined);
       return answer;
     },
     async close(): Promise<void> {

@@ -122,7 +122,7 @@ async function openFolder(folder: string): Promise<Database> {
     const database = await openEmbedded(`${folder}/town`);
     return {
       query: (text, values) => database.query(text, values),
-      look: (text, values) => database.query(text, values),
+      look: (text, values) => database.look(text, values),
       async close() {
         await database.close();
         unlock();
