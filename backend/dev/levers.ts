@@ -101,7 +101,7 @@ export function devLevers(api: Api, parts: Parts): void {
   );
 
   api.post('/dev/applications', { schema: { body: Decision } }, async ({ body }) => {
-    decideApplication(parts, accountOf(body.email), body);
+    await decideApplication(parts, accountOf(body.email), body);
     return {};
   });
 

@@ -18,10 +18,12 @@ interface Parts {
 
 /** The calls with which any account can apply to become a driver. */
 export function applicationCalls(api: Api, parts: Parts): void {
-  const { world, legal } = parts;
+  const { world, legal, pictures } = parts;
   const path = '/driver/application';
 
-  function send(account: Account, input: ApplicationInput): void {
+  async function send(account: Account, input: ApplicationInput): Promise<void> {
+    // Read the photo before the checks, so that nothing changes between them and the application.
+    const photo = await pictures.get(account.picture ?? '');
     refuseDriver(account);
     // If the answer was lost, the app sends the application again. The first one is already under
     // review.
@@ -29,7 +31,7 @@ export function applicationCalls(api: Api, parts: Parts): void {
     const { legalConsent } = input;
     if (!legalConsent || !legal.isCurrent('DRIVER_TERMS', legalConsent)) throw notAccepted();
     const accepted = { ...account.accepted, DRIVER_TERMS: legalConsent.version };
-    sendApplication(parts, account, input);
+    sendApplication(parts, account, input, photo);
     world.accounts.update(account, { accepted });
   }
 
@@ -37,7 +39,7 @@ export function applicationCalls(api: Api, parts: Parts): void {
 
   const body = { schema: { body: ApplicationInput }, bodyLimit: PHOTOS_LIMIT };
   api.post(path, body, async ({ account, body: input }) => {
-    send(account, input);
+    await send(account, input);
     return {};
   });
 
@@ -45,7 +47,7 @@ export function applicationCalls(api: Api, parts: Parts): void {
     const { application, driver } = account;
     const isKnown = driver !== null || isWaiting(application) || canBeCorrected(application);
     if (!isKnown) throw notNow('Todavía no enviaste tu postulación.');
-    send(account, input);
+    await send(account, input);
     return {};
   });
 }

@@ -13,8 +13,8 @@ beforeAll(async () => {
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-const decide = (email: string, status: string) =>
-  fetch(`${service.url}/dev/applications`, {
+const decide = (email: string, status: string, { url } = service) =>
+  fetch(`${url}/dev/applications`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ email, status }),
@@ -198,15 +198,37 @@ test('a driver who owes money can’t start again with another account', async (
   expect((await person.call('POST', '/driver/application', body)).status).toBe(200);
 });
 
-test('a review continues after a restart', async () => {
+test('a review continues after a restart, and waits until the applicant’s photo can be read', async () => {
   const { store } = memoryStore();
   const options = { port: 0, sim: true, simVehicles: 0, seedPassword: 'clave', store };
   const first = await startService(options);
   const person = await signIn(first, 'pasajera');
+  await person.call('POST', '/client/profile/avatar', JPEG);
   await person.call('POST', '/driver/application', await form(person));
   await first.stop();
-  const second = await startService(options);
+  const picture = jest.fn(store.picture).mockRejectedValueOnce(new Error('away'));
+  const second = await startService({ ...options, store: { ...store, picture } });
+  const again = await signIn(second, 'pasajera');
   await second.clock.advance(41_000);
-  expect((await read(await signIn(second, 'pasajera'))).status).toBe('APPROVED');
+  expect((await read(again)).status).toBe('UNDER_REVIEW');
+  await second.clock.advance(21_000);
+  expect((await read(again)).status).toBe('APPROVED');
+  expect((await again.call('GET', '/driver/me')).data.avatarUrl).toContain('/uploads/');
   await second.stop();
+});
+
+test('an approval doesn’t replace another decision that was made while the photo was being read', async () => {
+  const { store } = memoryStore();
+  let letRead = () => {};
+  const mayRead = new Promise<void>((resolve) => (letRead = resolve));
+  const picture = jest.fn((id: string) => mayRead.then(() => store.picture(id)));
+  const town = await startService({ port: 0, devLevers: true, store: { ...store, picture } });
+  const person = await signIn(town, 'postulante');
+  const approval = decide('postulante@example.com', 'APPROVED', town);
+  while (picture.mock.calls.length === 0) await new Promise(setImmediate);
+  expect((await decide('postulante@example.com', 'REJECTED', town)).status).toBe(200);
+  letRead();
+  expect((await approval).status).toBe(409);
+  expect(await read(person)).toMatchObject({ status: 'REJECTED', approved: false });
+  await town.stop();
 });

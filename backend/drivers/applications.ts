@@ -40,8 +40,16 @@ function refuseDebtor({ driversWithDocument, ledger }: World, documentId: string
   }
 }
 
-/** Saves a first application or a corrected one. Photos that aren't sent again stay. */
-export function sendApplication(parts: Parts, account: Account, input: ApplicationInput): void {
+/**
+ * Saves a first application or a corrected one. Photos that aren't sent again stay. `own` is the
+ * account's photo.
+ */
+export function sendApplication(
+  parts: Parts,
+  account: Account,
+  input: ApplicationInput,
+  own?: Picture,
+): void {
   const { world } = parts;
   const { personal, license, vehicle, payout } = input;
   refuseDebtor(world, personal.documentId);
@@ -53,7 +61,7 @@ export function sendApplication(parts: Parts, account: Account, input: Applicati
     license: { number: '', ...trimmed(license), expiresAt },
     vehicle: { ...trimmed(vehicle), plate: vehicle.plate.trim().toUpperCase() },
     payout: { phone: '', documentId: '', holderName: '', ...trimmed(payout) },
-    documents: keepPhotos(parts, account, input.documents),
+    documents: keepPhotos(parts, account, input.documents, own),
     reviewComment: '',
     changesRequested: [],
     nextStepAt: world.clock.now() + waitMs(world.life, STEP_SECONDS),
@@ -76,10 +84,10 @@ const trimmed = <T extends object>(fields: T): T =>
  */
 function keepPhotos(
   { pictures }: Parts,
-  { application, picture }: Account,
+  { application }: Account,
   sent: ApplicationInput['documents'],
+  own?: Picture,
 ): Application['documents'] {
-  const own = picture ? pictures.get(picture) : undefined;
   const photos = new Map<DocumentKind, Picture>(own && [['PROFILE_PHOTO', own]]);
   // All photos must be readable before the first one replaces an older photo.
   for (const [kind, upload] of Object.entries(sent) as [DocumentKind, Upload][]) {
@@ -103,8 +111,9 @@ function awaitReview(parts: Parts, account: Account): void {
     const isSame = accounts.get(account.id)?.application === application;
     if (!isSame || !life.isOn) return;
     if (application.status === 'UNDER_REVIEW') {
-      decideApplication(parts, account, { status: 'APPROVED' });
-      return;
+      // The applicant's photo can't be read while the database is unavailable.
+      const tryAgain = () => clock.after(STEP_SECONDS * 1000, () => awaitReview(parts, account));
+      return decideApplication(parts, account, { status: 'APPROVED' }).catch(tryAgain);
     }
     const nextStepAt = clock.now() + waitMs(life, STEP_SECONDS);
     accounts.update(account, {
@@ -128,11 +137,11 @@ export interface Decision {
  * Saves the staff's decision, which ends the simulated review. An approval makes the account a
  * driver's.
  */
-export function decideApplication(
+export async function decideApplication(
   { world, pictures }: Parts,
   account: Account,
   { status, reviewComment = '', changesRequested = [] }: Decision,
-): void {
+): Promise<void> {
   const { accounts, clock } = world;
   const { application } = account;
   if (!application) throw notNow('Esta cuenta todavía no envió su postulación.');
@@ -146,7 +155,10 @@ export function decideApplication(
   }
 
   // The driver's photo is a copy, so that it stays when the passenger's photo changes.
-  const photo = pictures.get(account.picture ?? application.documents.PROFILE_PHOTO ?? '');
+  const photo = await pictures.get(account.picture ?? application.documents.PROFILE_PHOTO ?? '');
+  if (accounts.get(account.id)?.application !== application) {
+    throw notNow('La postulación cambió. Inténtalo nuevamente.');
+  }
   const { documentId, city, address, emergencyPhone } = application.personal;
   const driver: Driver = {
     ...NEW_DRIVER,

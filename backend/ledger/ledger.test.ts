@@ -26,6 +26,7 @@ function writesOf(before: readonly (readonly Change[])[] = []) {
       for (const each of writes.flat()) kept.set(`${each.kind}/${each.id}`, each);
       return JSON.parse(JSON.stringify([...kept.values()]));
     },
+    picture: async () => null,
     pastOf: async () => [],
     async write(changes) {
       writes.push(JSON.parse(JSON.stringify(changes)));

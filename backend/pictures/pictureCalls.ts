@@ -25,8 +25,8 @@ interface Parts {
 export function pictureCalls(api: Api, { world, pictures }: Parts): void {
   const { accounts } = world;
   const byFile = { ...PUBLIC, schema: { params: Type.Object({ file: Type.String() }) } };
-  const answer = (reply: FastifyReply, file: string) => {
-    const picture = pictures.get(file);
+  const answer = async (reply: FastifyReply, file: string) => {
+    const picture = await pictures.get(file);
     if (!picture) throw notFound('Esta foto ya no existe.');
     return reply
       .type(picture.type)

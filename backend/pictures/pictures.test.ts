@@ -1,4 +1,9 @@
-import { readUpload } from './pictures';
+import { portrait } from '../seeds/portrait';
+import { startService } from '../service';
+import { Journal } from '../store/journal';
+import { memoryStore } from '../testing/memoryStore';
+import { signIn } from '../testing/people';
+import { Pictures, readUpload } from './pictures';
 
 /** The first bytes of small files, as cameras and graphics programs write them. */
 const HEADS = {
@@ -26,3 +31,50 @@ test.each(Object.entries(HEADS))(
     expect(() => upload(4097, 720)).toThrow('demasiado grande');
   },
 );
+
+test('a photo is shown even before it can be saved, and leaves the database with its account', async () => {
+  jest.spyOn(console, 'error').mockImplementation();
+  jest.spyOn(console, 'info').mockImplementation();
+  const { store, state } = memoryStore();
+  const service = await startService({ port: 0, store });
+  const { call } = await signIn(service, 'postulante');
+  const { type: mimeType, bytes } = portrait([0, 0, 0], [255, 255, 255]);
+  const photo = { imageBase64: bytes.toString('base64'), mimeType };
+  const show = async () => {
+    const { data } = await call('GET', '/auth/me');
+    const shown = await fetch(data.avatarUrl);
+    return Buffer.from(await shown.arrayBuffer()).equals(bytes);
+  };
+
+  state.isFull = true;
+  expect((await call('POST', '/client/profile/avatar', photo)).status).toBe(503);
+  expect(await show()).toBe(true);
+  state.isFull = false;
+  expect((await call('POST', '/client/profile/avatar', photo)).status).toBe(200);
+  expect(await show()).toBe(true);
+
+  const saved = async () =>
+    (await store.load()).filter(({ kind, document }) => kind === 'picture' && document).length;
+  const before = await saved();
+  const leaving = { password: service.seeds.password, confirmation: 'ELIMINAR' };
+  expect((await call('DELETE', '/client/account', leaving)).status).toBe(200);
+  // The account's photo, and those of its application.
+  expect(await saved()).toBe(before - 8);
+  await service.stop();
+  jest.restoreAllMocks();
+});
+
+test('all answers with the same photo share its bytes, and an unknown name costs no read', async () => {
+  const { store } = memoryStore();
+  const picture = jest.fn(store.picture);
+  const journal = await Journal.open({ ...store, picture });
+  const pictures = new Pictures(journal);
+  const file = pictures.add(portrait([0, 0, 0], [255, 255, 255]));
+  await journal.saved();
+  const [first, second] = await Promise.all([pictures.get(file), pictures.get(file)]);
+  const third = await pictures.get(file);
+  expect(await pictures.get('unknown.png')).toBeUndefined();
+  for (const each of [second, third]) expect(each?.bytes).toBe(first?.bytes);
+  expect(picture.mock.calls).toEqual([[file]]);
+  await journal.close();
+});

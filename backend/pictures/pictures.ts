@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 
 import { badInput } from '../refusal';
 import type { Journal } from '../store/journal';
-import { Records } from '../store/records';
+import { PICTURE } from '../store/store';
 import { pictureSize } from './pictureSize';
 
 export interface Picture {
@@ -23,7 +23,8 @@ interface Written {
 }
 
 /**
- * A picture in memory. Its bytes are outside the heap, which the photos of a full town would fill.
+ * A picture in memory. Its bytes are outside the heap, which many photos would fill while the
+ * database is unavailable.
  */
 class Stored implements Picture {
   constructor(
@@ -38,8 +39,7 @@ class Stored implements Picture {
   }
 }
 
-function fromWritten(record: object): Stored {
-  const { id, type, base64 } = record as Written;
+function fromWritten({ id, type, base64 }: Written): Stored {
   return new Stored(id, type, Buffer.from(base64, 'base64'));
 }
 
@@ -65,18 +65,42 @@ const beginsWith = (bytes: Buffer, hex: string) => bytes.toString('hex', 0, hex.
 
 /**
  * Pictures by file name. A new picture always gets a new name, since the app caches them by
- * address.
+ * address. Uploaded ones are read from the database whenever somebody asks for them.
  */
 export class Pictures {
-  readonly files: Records<Stored>;
-  #own = new Map<string, Picture>();
+  /** The names of all uploaded pictures, so that nobody can burden the database with others. */
+  #uploaded: Set<string>;
+  /** The pictures that are part of the service and, without a database, the uploaded ones. */
+  #held = new Map<string, Picture>();
+  #reading = new Map<string, Promise<Picture | undefined>>();
+  /**
+   * Pictures that may still be on their way to somebody. All answers share the same bytes.
+   * Otherwise, somebody who asks thousands of times and reads no answer could fill the memory.
+   */
+  #sent = new Map<string, { type: string; bytes: WeakRef<Buffer> }>();
 
-  constructor(journal: Journal) {
-    this.files = new Records('picture', journal, fromWritten);
+  constructor(private readonly journal: Journal) {
+    this.#uploaded = new Set(journal.take(PICTURE).map((kept) => (kept as Written).id));
   }
 
-  get(file: string): Picture | undefined {
-    return this.files.get(file) ?? this.#own.get(file);
+  async get(file: string): Promise<Picture | undefined> {
+    const held = this.#held.get(file);
+    if (held || !this.#uploaded.has(file)) return held;
+    const { type = '', bytes } = this.#sent.get(file) ?? {};
+    const sent = bytes?.deref();
+    if (sent) return { type, bytes: sent };
+    const reading =
+      this.#reading.get(file) ?? this.#read(file).finally(() => this.#reading.delete(file));
+    this.#reading.set(file, reading);
+    return reading;
+  }
+
+  async #read(file: string): Promise<Picture | undefined> {
+    const found = (await this.journal.picture(file)) as Stored | Written | null;
+    if (!found) return undefined;
+    const { type, bytes } = found instanceof Stored ? found : fromWritten(found);
+    this.#sent.set(file, { type, bytes: new WeakRef(bytes) });
+    return { type, bytes };
   }
 
   addUpload(upload: Upload): string {
@@ -85,7 +109,10 @@ export class Pictures {
 
   add({ type, bytes }: Picture): string {
     const id = `${randomBytes(16).toString('hex')}.${endingOf(type)}`;
-    this.files.add(new Stored(id, type, bytes));
+    const picture = new Stored(id, type, bytes);
+    this.#uploaded.add(id);
+    if (this.journal.isKept) this.journal.note(PICTURE, id, picture);
+    else this.#held.set(id, picture);
     return id;
   }
 
@@ -93,16 +120,19 @@ export class Pictures {
   addOwn(picture: Picture): string {
     const digest = createHash('sha256').update(picture.bytes).digest('hex');
     const file = `${digest.slice(0, 32)}.${endingOf(picture.type)}`;
-    this.#own.set(file, picture);
+    this.#held.set(file, picture);
     return file;
   }
 
   remove(file: string | null): void {
-    if (file) this.files.remove(file);
+    if (!file || !this.#uploaded.delete(file)) return;
+    this.#held.delete(file);
+    this.#sent.delete(file);
+    this.journal.note(PICTURE, file, null);
   }
 
   clear(): void {
-    this.files.clear();
+    for (const file of this.#uploaded) this.remove(file);
   }
 }
 

@@ -1,7 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 
-import { ALL_PAST, Replaced, Unstorable } from './store';
+import { ALL_PAST, PICTURE, Replaced, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const RETRY_MS = 5000;
@@ -22,8 +22,8 @@ export class Journal {
   #changes = new Map<string, Change>();
   #running: Promise<void> = Promise.resolve();
   #next: Promise<void> | null = null;
-  /** How many changes are being written. */
-  #writing = 0;
+  /** The changes that are being written. */
+  #writing = new Map<string, Change>();
   #isFailing = false;
   #isClosed = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
@@ -109,6 +109,13 @@ export class Journal {
     return (await this.store?.pastOf(accountId)) ?? [];
   }
 
+  /** Finds a picture, even if it isn't written yet. */
+  async picture(id: string): Promise<object | null> {
+    const key = `${PICTURE}/${id}`;
+    const change = this.#changes.get(key) ?? this.#writing.get(key);
+    return change ? change.document : ((await this.store?.picture(id)) ?? null);
+  }
+
   async forgetPast(): Promise<void> {
     this.note(ALL_PAST, 'all', null);
     await this.saved().catch(() => undefined);
@@ -144,7 +151,7 @@ export class Journal {
    * database is unavailable.
    */
   async #savedSoon(): Promise<void> {
-    const isAllWritten = this.#changes.size === 0 && this.#writing === 0;
+    const isAllWritten = this.#changes.size === 0 && this.#writing.size === 0;
     if (this.#isFailing || isAllWritten) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const limit = new Promise<void>((resolve) => {
@@ -171,7 +178,7 @@ export class Journal {
   async close(): Promise<void> {
     this.#isClosed = true;
     const notice = setTimeout(() => {
-      const waiting = this.#changes.size + this.#writing;
+      const waiting = this.#changes.size + this.#writing.size;
       console.error(
         `Changes waiting for the database: ${waiting}. The service stops once they are saved.`,
       );
@@ -193,7 +200,7 @@ export class Journal {
   async #write(): Promise<void> {
     const changes = this.#changes;
     this.#changes = new Map();
-    this.#writing = changes.size;
+    this.#writing = changes;
     try {
       await this.#writeAccepted([...changes]);
       if (this.#isFailing) console.info('Saving works again.');
@@ -208,7 +215,7 @@ export class Journal {
       this.#retry.unref();
       throw error;
     } finally {
-      this.#writing = 0;
+      this.#writing = new Map();
     }
   }
 

@@ -5,7 +5,7 @@ import { openServer } from './databaseServer';
 import type { Database } from './databaseServer';
 import { openEmbedded } from './embedded';
 import { lockFolder } from './folderLock';
-import { ALL_PAST, Unstorable } from './store';
+import { ALL_PAST, PICTURE, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const TABLE = `create table if not exists records (
@@ -68,9 +68,16 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
   for (const change of changes) await database.query(change, [], LOAD_MS);
   return {
     async load() {
-      const all = 'select kind, id, document from records where past_of is null order by id';
-      const { rows } = await database.query(all, [], LOAD_MS);
+      const all = `select kind, id,
+      case when kind = $1 then jsonb_build_object('id', id) else document end as document
+      from records where past_of is null order by id`;
+      const { rows } = await database.query(all, [PICTURE], LOAD_MS);
       return rows as Change[];
+    },
+    async picture(id) {
+      const one = 'select document from records where kind = $1 and id = $2';
+      const { rows } = await database.look(one, [PICTURE, id]);
+      return (rows as { document: object }[])[0]?.document ?? null;
     },
     async pastOf(accountId) {
       const past = 'select kind, id, document from records where past_of = $1';

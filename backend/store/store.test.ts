@@ -8,6 +8,7 @@ import { inspect } from 'node:util';
 import { Clock } from '../clock';
 import { raiseCharge } from '../fares/fareCharges';
 import { createRide } from '../rides/rides';
+import { portrait } from '../seeds/portrait';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service, ServiceOptions } from '../service';
@@ -303,6 +304,9 @@ test('whatever a call has confirmed is still there after the process was killed'
   const cut = { category: 'OTHER', subject: 'Una parada', message: 'Gracias por todo \0 \ud83d' };
   expect((await call('POST', '/client/support/tickets', cut)).status).toBe(200);
   const { data: order } = await call('POST', '/client/recharge-orders', wanted);
+  const { type: mimeType, bytes } = portrait([0, 0, 0], [255, 255, 255]);
+  const photo = { imageBase64: bytes.toString('base64'), mimeType };
+  expect((await call('POST', '/client/profile/avatar', photo)).status).toBe(200);
   // Deleting a record must not delete one of another kind with the same id.
   const guest = await signIn(before.service, 'pasajera');
   await guest.call('POST', '/client/kelto/next-interest', WISH);
@@ -320,6 +324,9 @@ test('whatever a call has confirmed is still there after the process was killed'
   expect(data.units[0]).toMatchObject({ status: 'ACTIVE', activeSession: { id: day.session.id } });
   const again = await stranger(after.service, token)('POST', '/client/recharge-orders', wanted);
   expect(again.data).toEqual(order);
+  const { data: me } = await stranger(after.service, token)('GET', '/auth/me');
+  const kept = await (await fetch(me.avatarUrl)).arrayBuffer();
+  expect(Buffer.from(kept).equals(bytes)).toBe(true);
   await after.kill();
   rmSync(folder, { recursive: true });
 }, 180_000);

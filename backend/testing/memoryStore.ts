@@ -1,4 +1,4 @@
-import { ALL_PAST, Unstorable } from '../store/store';
+import { ALL_PAST, PICTURE, Unstorable } from '../store/store';
 import type { Change, Store } from '../store/store';
 
 const copy = (changes: readonly Change[]): Change[] => JSON.parse(JSON.stringify(changes));
@@ -9,6 +9,7 @@ export function memoryStore() {
   const state = { isFull: false, refusedId: '', writes: 0 };
   const store: Store = {
     load: async () => copy([...kept.values()].filter(({ pastOf }) => !pastOf)),
+    picture: async (id) => kept.get(`${PICTURE}/${id}`)?.document ?? null,
     pastOf: async (accountId) =>
       copy([...kept.values()].filter((each) => each.pastOf === accountId)),
     async write(changes) {

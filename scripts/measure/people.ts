@@ -22,6 +22,7 @@ export async function signedInHomes(clock: Clock, count: number) {
   const kept: Change[] = [];
   const yesterday: Store = {
     load: async () => [],
+    picture: async () => null,
     pastOf: async () => [],
     write: async (changes) => void kept.push(...structuredClone(changes)),
     close: async () => undefined,
