@@ -143,7 +143,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
       answer(null, !socket.destroyed && io.engine.clientsCount < MOST_CONNECTIONS),
   });
   hangUpOnQueues(server.server);
-  hangUpOnOtherUpgrades(server.server, io.path());
+  hangUpOnOtherUpgrades(server.server, `${io.path()}/`);
   hangUpOnFloods(io);
   const world = new World(clock, journal, townLife(settings), settings.exchangeRate);
   const sessions = new Sessions({

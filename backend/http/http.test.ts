@@ -145,13 +145,18 @@ describe('a connection that sends its calls without waiting for the answers', ()
   });
 });
 
-test('a connection that asks for a protocol that the service doesn’t speak is closed', async () => {
-  const caller = connect(Number(new URL(service.url).port));
-  caller.write('GET /api/v1/app-update HTTP/1.1\r\nHost: a\r\n\r\n');
-  await once(caller, 'data');
-  caller.resume().write('GET / HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: a\r\n\r\n');
-  await once(caller, 'close');
-});
+test.each(['/', '/socket.ioX'])(
+  'a connection that asks for another protocol at %s is closed',
+  async (path) => {
+    const caller = connect(Number(new URL(service.url).port));
+    caller.write('GET /api/v1/app-update HTTP/1.1\r\nHost: a\r\n\r\n');
+    await once(caller, 'data');
+    caller
+      .resume()
+      .write(`GET ${path} HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: a\r\n\r\n`);
+    await once(caller, 'close');
+  },
+);
 
 test('calls can be made to fail on purpose', async () => {
   const { faults } = service;
