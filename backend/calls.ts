@@ -24,6 +24,7 @@ import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
 import { prepareApi, unknownPath } from './http/server';
 import type { Api } from './http/server';
+import { takeTurns } from './http/turns';
 import { limitUploads } from './http/uploads';
 import { journeyCalls } from './journeys/journeyCalls';
 import { offerCalls } from './journeys/offerCalls';
@@ -82,6 +83,8 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   await prepareApi(api);
   injectFaults(api, faults, clock);
   api.addHook('onSend', compressed);
+  // Before `guard`, which checks the session again right before each call.
+  takeTurns(api);
   guard(api, { accounts, presence: world.presence, sessions });
   limitUploads(api);
   answerWhenSaved(api, parts.journal);

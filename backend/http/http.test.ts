@@ -136,6 +136,23 @@ describe('a connection that sends its calls without waiting for the answers', ()
     caller.destroy();
   });
 
+  test('keeps nobody else waiting', async () => {
+    const other = await signIn(service, 'mixta');
+    const caller = open();
+    let text = '';
+    caller.on('data', (data) => {
+      text += String(data);
+    });
+    const answers = () => text.split('HTTP/1.1 200').length - 1;
+    const token = `Authorization: Bearer ${person.token}\r\n`;
+    caller.write(call('GET', '/api/v1/client/security', token).repeat(90));
+    while (answers() === 0) await once(caller, 'data');
+    expect((await other.call('GET', '/auth/me')).status).toBe(200);
+    expect(answers()).toBeLessThan(45);
+    while (answers() < 90) await once(caller, 'data');
+    caller.destroy();
+  });
+
   test('is closed if it sends hundreds at once', async () => {
     const caller = open();
     const closed = new Promise((resolve) => void caller.on('close', resolve));
