@@ -62,6 +62,15 @@ test('a profile can be changed only 30 times an hour', async () => {
     statuses.push((await edit({ phone: `0414-70000${last}` })).status);
   }
   expect(statuses).toEqual([...Array(30).fill(200), 409]);
+  // Nobody has to wait longer if the machine's clock is set back.
+  service.clock.set(service.clock.now() - 60_000);
+  expect((await edit({ phone: '0414-7000050' })).status).toBe(200);
+});
+
+test('nobody can try out phone after phone to find out which ones have an account', async () => {
+  const taken = { phone: '0414-5550101' };
+  for (let time = 0; time < 30; time += 1) expect((await edit(taken)).message).toMatch('teléfono');
+  expect(await edit(taken)).toEqual(await edit({ phone: '0414-7000000' }));
 });
 
 test('passenger and driver have separate photos, and the address of an old photo stops working', async () => {
