@@ -21,12 +21,12 @@ export function changePerson(
 ): void {
   const { accounts, clock } = world;
   const { email, phone } = changes;
+  // Limit these changes: every phone and document of an invited user is kept for good, so that it
+  // counts only once. Refused changes count, too, since each tells whose phone has an account.
+  refuseFlood(world, account.id, 'profile');
   // Two accounts may have the same phone in different spellings, from before these counted as the
   // same. Both keep it.
   accounts.refuseTaken({ email, ...(phone !== account.phone && { phone }) }, account);
-  // Limit these changes: every phone and document of an invited user is kept for good, so that it
-  // counts only once.
-  refuseFlood(world, account.id, 'profile');
   if (email === account.email) {
     accounts.update(account, changes);
     return;

@@ -37,6 +37,9 @@ const Forgotten = Type.Object({ email: Email });
 const NewPassword = Type.Object({ email: Email, code: Code, password: Password(6) });
 
 const REPEAT_MS = 5 * 60_000;
+const HOUR_MS = 60 * 60_000;
+/** A whole town may call from one address, and some people have forgotten their account. */
+const MOST_TOLD = 100;
 
 const WITHOUT_PASSWORD = {
   kind: 'WARNING',
@@ -72,7 +75,8 @@ export function registrationCalls(
   api.post('/auth/register/client', register, async ({ body, caller }) => {
     const { name, phone, city, password, referralCode = '', legalConsent } = body;
     const email = cleanEmail(body.email);
-    accounts.refuseTaken(unlessNew({ email, phone }));
+    const person = unlessNew({ email, phone });
+    if (mayTell(person, caller)) accounts.refuseTaken(person);
     refuseUnknownCode(referralCode.trim().toUpperCase());
     const accepted = { PASSENGER_TERMS: legal.versionOf('PASSENGER_TERMS', legalConsent) };
     const account = newAccount({
@@ -89,6 +93,18 @@ export function registrationCalls(
     registrations.send({ email, caller, key: body.key }, account);
     return {};
   });
+
+  /**
+   * Whether to tell a caller now that somebody has an account. A stranger could otherwise find out
+   * everybody's phone number. After too many times within an hour, people only read it once they
+   * have entered their code.
+   */
+  function mayTell(person: { email?: string; phone?: string }, caller: string): boolean {
+    const key = `told ${caller}`;
+    if (!accounts.taken(person) || world.counts.endOf(key, MOST_TOLD) > 0) return false;
+    world.counts.add(key, HOUR_MS);
+    return true;
+  }
 
   /**
    * Refuses an invitation code that doesn't exist. Otherwise, nobody would notice a typing mistake,
@@ -127,7 +143,7 @@ export function registrationCalls(
     // own key.
     const known = key && accounts.person(newcomers.get(shown(email, code, key)) ?? '');
     if (known && known.email === email) return enter(known);
-    refuseSecond({ email });
+    if (mayTell(unlessNew({ email }), caller)) refuseSecond({ email });
     const { purpose: account, isOwn } = registrations.redeem({ email, caller, key }, code);
     refuseSecond(account); // another account may have got the same phone in the meantime
     const former = accounts.newlyWith(email);

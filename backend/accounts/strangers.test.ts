@@ -115,6 +115,23 @@ test.each([
   },
 );
 
+test('a stranger can’t find out who has an account, but people still read it with their code', async () => {
+  const taken = { phone: '04145550101' };
+  for (let time = 0; time < 100; time += 1) {
+    expect((await register(STRANGER, taken)).status).toBe(409);
+  }
+  const verify = (address: string, code: string) =>
+    from(STRANGER)('/auth/register/verify', { email: address, code });
+  const unknown = await verify('nadie@example.com', '000000');
+  expect(await verify('pasajera@example.com', '000000')).toEqual(unknown);
+
+  expect((await register(STRANGER, taken)).status).toBe(200);
+  const { code } = service.outbox.at(-1)!;
+  const message = expect.stringMatching(/teléfono ya tiene una.+Inicia sesión/);
+  expect(await verify(email, code)).toMatchObject({ status: 400, message });
+  expect((await register(OWNER, taken)).status).toBe(409);
+});
+
 test('callers take turns, and if too many calls are waiting, the busiest caller loses some', async () => {
   const queue = new FairQueue({ atOnce: 1, mostWaiting: 4 });
   const done: string[] = [];
