@@ -91,7 +91,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
 
   appCalls(api);
   const tries = new PasswordTries(clock);
-  authCalls(api, { accounts, sessions, tries });
+  authCalls(api, { accounts, counts: world.counts, sessions, tries });
   registrationCalls(api, parts);
   legalCalls(api, legal, accounts);
   mapCalls(api, world);

@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
+import { createHash } from 'node:crypto';
 
+import type { Counts } from '../counts';
 import { Word } from '../http/schemas';
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
@@ -19,6 +21,7 @@ const RefreshToken = Type.Object({ refreshToken: Word });
 
 interface Parts {
   accounts: Accounts;
+  counts: Counts;
   sessions: Sessions;
   tries: PasswordTries;
 }
@@ -26,7 +29,14 @@ interface Parts {
 /** Longer than any real e-mail address or phone. */
 const LONGEST_NAME = 200;
 
-export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void {
+/**
+ * How many wrong tries with the same password are quick within an hour. A whole town may call from
+ * one address, and many people choose the same password.
+ */
+const MOST_ALIKE = 100;
+const HOUR_MS = 60 * 60_000;
+
+export function authCalls(api: Api, { accounts, counts, sessions, tries }: Parts): void {
   // An unknown account takes as long as a wrong password, so that nobody can find out who has an
   // account.
   const decoy = hashPassword('').then((passwordHash) => ({ passwordHash }));
@@ -34,10 +44,16 @@ export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void 
   const login = { ...PUBLIC, schema: { body: Login } };
   api.post('/auth/login', login, async ({ body, origin, caller }) => {
     const who = `${caller} ${signInName(body.emailOrPhone).slice(0, LONGEST_NAME)}`;
-    await tries.awaitTurn(who);
+    // Somebody may also try one common password on everybody's account.
+    const guess = `guess ${caller} ${createHash('sha256').update(body.password).digest('hex')}`;
+    const isCommon = counts.endOf(guess, MOST_ALIKE) > 0;
+    await Promise.all([tries.awaitTurn(who), isCommon && tries.awaitTurn(guess)]);
     const account = accounts.find(body.emailOrPhone);
     const isRight = await knowsPassword(account ?? (await decoy), body.password, caller);
     if (!account || !isRight) {
+      // Count only wrong tries, so that a whole class of drivers can sign in with the password that
+      // their trainer gave them.
+      counts.add(guess, HOUR_MS);
       throw new Refusal(401, 'Correo, teléfono o contraseña incorrectos.');
     }
     tries.forget(who);

@@ -132,6 +132,30 @@ test('a stranger can’t find out who has an account, but people still read it w
   expect((await register(OWNER, taken)).status).toBe(409);
 });
 
+test('one password can’t be tried on everybody’s account, but a whole class can sign in with it', async () => {
+  const { clock, seeds } = service;
+  const enter = async (name: string, ip = STRANGER) => {
+    const body = { emailOrPhone: `${name}@example.com`, password: seeds.password };
+    return (await from(ip)('/auth/login', body)).status;
+  };
+  const enterAll = async (names: readonly string[]) =>
+    new Set(await Promise.all(names.map((name) => enter(name))));
+  const nobody = (count: number) => Array.from({ length: count }, (_, index) => `nadie${index}`);
+  await enterAll(nobody(90));
+  for (let time = 0; time < 5; time += 1) {
+    expect(await enterAll(['pasajera', 'conductor', 'mixta'])).toEqual(new Set([200]));
+  }
+  await enterAll(nobody(10));
+  await enterAll(['otra', 'persona', 'más', 'por', 'favor']);
+
+  let isAnswered = false;
+  const late = enter('mixta').finally(() => (isAnswered = true));
+  expect(await enter('mixta', OWNER)).toBe(200);
+  expect(isAnswered).toBe(false);
+  await clock.advance(5000);
+  expect(await late).toBe(200);
+});
+
 test('callers take turns, and if too many calls are waiting, the busiest caller loses some', async () => {
   const queue = new FairQueue({ atOnce: 1, mostWaiting: 4 });
   const done: string[] = [];
