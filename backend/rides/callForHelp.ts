@@ -11,6 +11,11 @@ import type { Ride } from './ride';
 
 /** A call for help within this time is the same one: its answer may have been lost. */
 const NEW_CALL_MS = 60_000;
+/** How many calls are added to a ticket within that time. Their texts may differ. */
+const MOST_CALLS = 3;
+/** How many tickets an account opens within an hour. Later calls are added to its last one. */
+const MOST_TICKETS = 5;
+const HOUR_MS = 60 * 60_000;
 
 /**
  * Opens only one ticket for each ride, however often the button is pressed. A later call is added
@@ -19,18 +24,28 @@ const NEW_CALL_MS = 60_000;
  */
 export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const { passengerId: accountId, id: rideId } = ride;
-  const known = world
+  const { clock, counts } = world;
+  const tickets = world
     .ticketsOfAccount(accountId)
-    .find((ticket) => ticket.rideId === rideId && ticket.subject === EMERGENCY_SUBJECT);
+    .filter(({ subject }) => subject === EMERGENCY_SUBJECT);
+  const opened = `help ${accountId}`;
+  const known =
+    tickets.find((ticket) => ticket.rideId === rideId) ??
+    (counts.endOf(opened, MOST_TICKETS) > 0 ? tickets.at(-1) : undefined);
   const text = note.trim() || 'Necesito ayuda en este viaje.';
   const message = [text, ...whereabouts(world, ride)].join('\n');
   if (known) {
     // Leave out what the passenger has written to support since, because it has no position.
     const last = conversation(world, known).findLast(({ body }) => body.startsWith(text));
-    const isLater = world.clock.now() - (last?.at ?? 0) >= NEW_CALL_MS;
-    if (isFinished(known) || isLater) writeMessage(world, known, message);
+    const isLater = clock.now() - (last?.at ?? 0) >= NEW_CALL_MS;
+    const added = `help ${known.id}`;
+    if (isFinished(known) || (isLater && counts.endOf(added, MOST_CALLS) === 0)) {
+      counts.add(added, NEW_CALL_MS);
+      writeMessage(world, known, message);
+    }
     return known;
   }
+  counts.add(opened, HOUR_MS);
   return openTicket(world, {
     accountId,
     mode: 'PASSENGER',

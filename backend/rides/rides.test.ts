@@ -12,6 +12,7 @@ import type { Person } from '../testing/people';
 import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
 import { recordFix, startUnit } from '../units/units';
 import { followVehicle } from './approach';
+import { callForHelp } from './callForHelp';
 import type { Ride, RideWishes } from './ride';
 import {
   arriveAtPickup,
@@ -716,4 +717,30 @@ test('passengers are asked about a detour, and a demand for extra money opens a 
   expect(subjects).toEqual(
     expect.arrayContaining(['Emergencia durante el viaje', 'Cobro adicional por un desvío']),
   );
+});
+
+test('repeated calls for help don’t bury others, but a minute later the new position arrives', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide();
+  boardPassenger(world, ride);
+  const ticket = callForHelp(world, ride, '');
+  const texts = () => conversation(world, ticket).map(({ body }) => body);
+  for (let time = 1; time <= 60; time += 1) {
+    for (const word of 'abcde') callForHelp(world, ride, `${word} ${time}`);
+    expect(texts()).toHaveLength(1 + 3 * time);
+    await clock.advance(60_000);
+  }
+  const lat = ride.origin.lat + 0.005;
+  recordFix(world, world.units.get('unidad-mixta')!, { ...ride.origin, lat });
+  callForHelp(world, ride, '');
+  expect(texts().at(-1)).toContain(`(${lat}, `);
+
+  // An account that calls for help on one ride after another soon has no more new tickets.
+  completeRide(world, ride);
+  const others = Array.from({ length: 10 }, () => {
+    const other = createRide(world, 'cuenta-pasajera', sampleRide());
+    cancelRide(world, other, 'Prueba.');
+    return callForHelp(world, other, '');
+  });
+  expect(new Set(others).size).toBe(5);
 });
