@@ -6,6 +6,7 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
+import { TRAYECTOS } from '../town/trayectos';
 
 let service: Service;
 let passenger: Person;
@@ -28,6 +29,17 @@ test('the ledger of the past month balances', () => {
   expect(ledger.balance('driver/cuenta-mixta')).toBe(-1250);
   const held = rides.all().map(({ id }) => ledger.balance(`ride/${id}`));
   expect(sum(held)).toBe(0);
+});
+
+test('the sample data also fits a town with high fares', () => {
+  const fares = TRAYECTOS.map(({ fareUsdCents }) => fareUsdCents);
+  for (const trayecto of TRAYECTOS) trayecto.fareUsdCents *= 10;
+  try {
+    service.reset();
+    expect(service.world.ledger.balance('wallet/cuenta-pasajera')).toBeGreaterThan(2500);
+  } finally {
+    for (const [index, cents] of fares.entries()) TRAYECTOS[index]!.fareUsdCents = cents;
+  }
 });
 
 test('the passenger’s figures are the same on every page', async () => {

@@ -21,7 +21,6 @@ const HOUR_MS = DAY_MS / 24;
 const MINUTE_MS = HOUR_MS / 60;
 const PASSENGER = 'cuenta-pasajera';
 const DRIVER = 'cuenta-mixta';
-const PASSENGER_LEFT_CENTS = 2500;
 
 const METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'KELTO_BALANCE', 'USD_CASH'] as const;
 
@@ -38,11 +37,13 @@ export function playPast(world: World): void {
   const at = (daysAgo: number, hour: number) => today - daysAgo * DAY_MS + hour * HOUR_MS;
   const neighbours = addNeighbours(world, at(30, 9));
 
+  // The balances must cover the rides, whatever the first trayecto costs.
+  const centsFor = (count: number) => count * Math.max(100, sampleRide().fareUsdCents);
   for (const id of [PASSENGER, ...neighbours]) {
-    world.recall(at(29, 18), () => recharge(world, id, 1000));
+    world.recall(at(29, 18), () => recharge(world, id, centsFor(10)));
   }
   for (const daysAgo of [20, 13, 6]) {
-    world.recall(at(daysAgo, 6), () => recharge(world, PASSENGER, 500));
+    world.recall(at(daysAgo, 6), () => recharge(world, PASSENGER, centsFor(5)));
   }
   for (let daysAgo = 28; daysAgo > 0; daysAgo -= 1) {
     if (daysAgo % 7 === 0) continue;
@@ -72,7 +73,7 @@ export function playPast(world: World): void {
   world.recall(at(1, 14), () => payOut(world, DRIVER, at(1, 14)));
   playDebt(world, at(0, 6), neighbours);
 
-  const missing = PASSENGER_LEFT_CENTS - world.ledger.balance(`wallet/${PASSENGER}`);
+  const missing = centsFor(25) - world.ledger.balance(`wallet/${PASSENGER}`);
   world.recall(at(0, 9), () => recharge(world, PASSENGER, missing));
   world.fixes.clear();
 }
