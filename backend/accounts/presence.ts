@@ -3,6 +3,12 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 import type { Clock } from '../clock';
 
 /**
+ * After a restart, phones may need this long to connect again. Until then, nobody knows which drivers
+ * are there, and notifications may reach nobody.
+ */
+export const RETURN_MS = 15_000;
+
+/**
  * When each account and each session was last heard from, by any call or by a live connection that
  * is open now.
  */

@@ -68,17 +68,18 @@ const REMINDERS = [
 
 /**
  * Plans a reservation's reminders and its end. What became due while the service was down happens
- * now.
+ * now, except for reminders, which come after `pauseMs`.
  */
-export function watchReservation(world: World, reservation: Reservation): void {
+export function watchReservation(world: World, reservation: Reservation, pauseMs = 0): void {
   awaitEnd(world, reservation);
   awaitAnswer(world, reservation);
   warnInTime(world, reservation);
   askAboutOtherRide(world, reservation);
   releaseDriver(world, reservation);
   if (reservation.awaitsDriver) lookForDriver(world, reservation);
+  const earliest = world.clock.now() + pauseMs;
   for (const { beforeMs } of REMINDERS) {
-    remind(world, reservation, reservation.scheduledAt - beforeMs);
+    remind(world, reservation, Math.max(earliest, reservation.scheduledAt - beforeMs));
   }
 }
 

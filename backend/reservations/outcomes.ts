@@ -1,3 +1,4 @@
+import { RETURN_MS } from '../accounts/presence';
 import { comesBy } from '../journeys/obstacle';
 import { awaitChosen } from '../rides/aim';
 import type { Ride } from '../rides/ride';
@@ -44,9 +45,11 @@ export function watchReservations(world: World): void {
     if (ride.unitId && ride.endReason && isBeforeItsHour(world, ride)) reopen(world, ride);
     else tellPromised(world, ride);
   });
-  for (const reservation of world.openReservations()) watchReservation(world, reservation);
+  for (const reservation of world.openReservations()) {
+    watchReservation(world, reservation, RETURN_MS);
+  }
   for (const { id } of DIRECTIONS) {
-    for (const ride of world.searchingRides(id)) awaitChosen(world, ride);
+    for (const ride of world.searchingRides(id)) awaitChosen(world, ride, RETURN_MS);
   }
 }
 

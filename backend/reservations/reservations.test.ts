@@ -1439,7 +1439,7 @@ test('reminders that are due during a restart are sent afterwards, once', async 
     clock.set(now + minutes * MINUTE);
     const running = await startService({ ...options, clock });
     task?.(running.world);
-    await clock.advance(5000);
+    await clock.advance(20_000);
     const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
     await running.stop();
     const told: string[] = data.map(({ message }: Notification) => message.split(' · ')[1]);
@@ -1474,6 +1474,40 @@ test('reminders that are due during a restart are sent afterwards, once', async 
   const all = ['Activa tu viaje para que te recojan.', ...due];
   expect(await runAt(86)).toEqual(all);
   expect(await runAt(88)).toEqual(all);
+});
+
+test('after a restart, nobody reads that a driver isn’t connected before their phone is back', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const before = await startService(options);
+  const { accounts, clock: now } = before.world;
+  const scheduledAt = now.now() + 72 * MINUTE;
+  const wish = {
+    scheduledAt,
+    preference: 'DRIVER',
+    driverId: 'cuenta-mixta',
+    frequency: 'ONCE',
+    occurrenceCount: 1,
+    fallbackAllowed: false,
+  } as const;
+  const quote = { id: 'cotizacion', wishes: sampleRide() };
+  const [reservation] = book(before.world, accounts.get('cuenta-pasajera')!, quote, wish);
+  acceptReservation(before.world, reservation!, accounts.get('cuenta-mixta')!, workingUnit(before));
+  await before.stop();
+
+  const clock = new Clock();
+  clock.set(scheduledAt - 4 * MINUTE);
+  const after = await startService({ ...options, clock });
+  const told: string[] = [];
+  after.world.onEvent((event) => {
+    if (event.type === 'promise-missed') told.push(event.why);
+    if (event.type === 'reservation-news' && event.reservation.id === reservation!.id) {
+      told.push(event.message);
+    }
+  });
+  await signIn(after, 'mixta').then(({ call }) => call('GET', '/driver/trayectos'));
+  await clock.advance(30_000);
+  await after.stop();
+  expect(told).toEqual(['Activa tu viaje para que te recojan.']);
 });
 
 test('a reserved ride has the surcharge and the exchange rate of its own day', async () => {

@@ -115,8 +115,8 @@ export function refuseRide(world: World, ride: Ride, unit: Unit): void {
  * If the driver of a reserved ride hasn't accepted the request in time, others are asked, too,
  * unless the passenger accepts nobody else.
  */
-export function awaitChosen(world: World, ride: Ride): void {
-  const wait = Math.max(0, othersFrom(world, ride) + OFFER_MS - world.clock.now());
+export function awaitChosen(world: World, ride: Ride, leastMs = 0): void {
+  const wait = Math.max(leastMs, othersFrom(world, ride) + OFFER_MS - world.clock.now());
   world.clock.after(wait, () => {
     const isWaiting = world.rides.get(ride.id) === ride && ride.status === 'SEARCHING';
     if (!isWaiting || !ride.aimedUnitId || !substituteFor(world, ride)) return;
