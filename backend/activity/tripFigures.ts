@@ -16,12 +16,14 @@ export function tripKm(ride: Ride): number {
 }
 
 function measureKm(ride: Ride): number {
-  const line = directionOfRide(ride)?.line ?? [];
+  const way = directionOfRide(ride)?.line;
   // With a free or a changed drop-off, only the vehicle's last position shows where the passenger
   // got off.
   const isOpen = isFlexible(ride) || ride.stopChange?.status === 'ACCEPTED';
-  const end = (isOpen && ride.lastFix) || dropoffPoint(ride) || line.at(-1);
+  const end = (isOpen && ride.lastFix) || dropoffPoint(ride) || way?.at(-1);
   if (!end) return 0;
+  // If an update has removed the trayecto since, measure in a straight line.
+  const line = way ?? [ride.meetingPoint, end];
   const along = (point: OnLine) => placeOnLine(line, point).alongMeters;
   return Math.round(Math.max(0, along(end) - along(ride.meetingPoint)) / 100) / 10;
 }

@@ -3,8 +3,19 @@ import type { KeltoJourney } from '@/domain/journeys';
 import { workingUnit } from '@/testing/workingUnit';
 
 import { tripKm } from '../activity/tripFigures';
+import type { WorldEvent } from '../events';
+import { book } from '../reservations/booking';
+import { acceptReservation } from '../reservations/commitment';
+import { isServed } from '../reservations/oldLines';
 import { plainRide } from '../rides/plainRide';
-import { arriveAtPickup, boardPassenger, completeRide, createRide } from '../rides/rides';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { memoryStore } from '../testing/memoryStore';
@@ -181,19 +192,120 @@ test('a vehicle that comes back through other streets has turned, even if it was
   expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
 });
 
-test('after an update that removes a line, the service starts, and its drivers can end their day', async () => {
+test('an update that removes a line ends its rides, returns the money, and tells everybody once', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const first = await startService(options);
-  workingUnit(first);
+  const { world } = first;
+  const unit = workingUnit(first);
+  const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
+  const balances = ({ ledger }: Service['world']) =>
+    ['vecindad-1', 'vecindad-2', 'pasajera'].map((who) => ledger.balance(`wallet/cuenta-${who}`));
+  const before = balances(world);
+  createRide(world, 'cuenta-vecindad-1', wishes);
+  matchRide(world, createRide(world, 'cuenta-vecindad-2', wishes), unit);
+  const aboard = createRide(world, 'cuenta-pasajera', wishes);
+  matchRide(world, aboard, unit);
+  boardPassenger(world, aboard);
+  const daily = {
+    scheduledAt: world.clock.now() + 80 * 60_000,
+    preference: 'ANY',
+    frequency: 'DAILY',
+    occurrenceCount: 3,
+    fallbackAllowed: true,
+  } as const;
+  const [me, driving] = ['cuenta-pasajera', 'cuenta-mixta'].map((id) => world.accounts.get(id)!);
+  for (const reservation of book(world, me!, { id: 'cotizacion', wishes }, daily)) {
+    acceptReservation(world, reservation, driving!, unit);
+  }
   await first.stop();
 
-  const { zoneId } = there;
+  const { zoneId, trayecto } = there;
   there.zoneId = 'zona-nueva';
-  const second = await startService(options);
-  const { data } = await (await signIn(second, 'pasajera')).call('GET', '/client/tracking');
-  expect(data.units).toEqual([]);
-  const ended = await (await signIn(second, 'mixta')).call('POST', `${UNIT}/stop`, {});
-  expect(ended.status).toBe(200);
-  await second.stop();
+  trayecto.id = 'trayecto-nuevo';
+  const startAgain = async () => {
+    const running = await startService(options);
+    const events: WorldEvent['type'][] = [];
+    running.world.onEvent(({ type }) => events.push(type));
+    const { call } = await signIn(running, 'pasajera');
+    expect((await call('GET', '/client/tracking')).data.units).toEqual([]);
+    const person = await signIn(running, 'mixta');
+    await running.clock.advance(20_000);
+    await person.call('GET', '/driver/me');
+    await running.clock.advance(30_000);
+    const { data } = await call('GET', '/client/notifications');
+    const told = data.map(({ message }: { message: string }) => message).join();
+    expect(told.match(/Cancelamos esta reserva y 3 más porque cambió el trayecto/g)).toHaveLength(
+      1,
+    );
+    expect(balances(running.world)).toEqual([before[0], before[1], before[2]! - 75]);
+    expect(running.world.openReservations()).toEqual([]);
+    expect(running.world.units.get(unit.id)?.workday).toBeNull();
+    const ended = await person.call('POST', `${UNIT}/stop`, {});
+    expect(ended.status).toBe(200);
+    await running.stop();
+    return events.filter((type) => /^(ride-c.*ed|passenger-asks|reservations-.*)$/.test(type));
+  };
+  const events = await startAgain();
+  expect(events.toSorted()).toEqual([
+    'passenger-asks',
+    'passenger-asks',
+    'reservations-cancelled',
+    'ride-cancelled',
+    'ride-cancelled',
+    'ride-changed',
+    'ride-changed',
+    'ride-changed',
+    'ride-completed',
+  ]);
+  expect(await startAgain()).toEqual([]);
   there.zoneId = zoneId;
+  trayecto.id = ROUTE;
+});
+
+test.each<[string, Parameters<typeof lead>[1], boolean]>([
+  [
+    'stays if its line has moved a little',
+    [
+      [400, 0],
+      [400, 6000],
+    ],
+    true,
+  ],
+  [
+    'ends if its line has moved to other streets',
+    [
+      [700, 0],
+      [700, 6000],
+    ],
+    false,
+  ],
+  [
+    'ends if its line no longer reaches the drop-off',
+    [
+      [0, 0],
+      [0, 3000],
+    ],
+    false,
+  ],
+  [
+    'ends if its line leads the other way',
+    [
+      [0, 6000],
+      [0, 0],
+    ],
+    false,
+  ],
+])('after an update, a reservation %s', (_case, corners, stays) => {
+  lead(there, [
+    [0, 0],
+    [0, 6000],
+  ]);
+  const [from, to] = [1000, 5000].map((meters) => ({
+    ...pointAlong(there.line, meters),
+    label: '',
+  }));
+  const wishes = plainRide(there, from!, to!);
+  expect(isServed(wishes)).toBe(true);
+  lead(there, corners);
+  expect(isServed(wishes)).toBe(stays);
 });

@@ -1,6 +1,7 @@
 import { RETURN_MS } from '../accounts/presence';
 import { comesBy } from '../journeys/obstacle';
 import { awaitChosen } from '../rides/aim';
+import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { isBeforeItsHour } from '../rides/rides';
 import { DIRECTIONS } from '../town/trayectos';
@@ -18,6 +19,7 @@ import {
   releaseLate,
   watchReservation,
 } from './hours';
+import { leaveOldLines } from './oldLines';
 import { afterRefusal, isOpen, rideTogether, takesOthers } from './reservation';
 
 /** What becomes of reservations when a ride finds its vehicle, or ends without a trip. */
@@ -45,6 +47,7 @@ export function watchReservations(world: World): void {
     if (ride.unitId && ride.endReason && isBeforeItsHour(world, ride)) reopen(world, ride);
     else tellPromised(world, ride);
   });
+  world.clock.after(RETURN_MS, () => leaveOldLines(world));
   for (const reservation of world.openReservations()) {
     watchReservation(world, reservation, RETURN_MS);
   }
@@ -58,7 +61,10 @@ export function watchReservations(world: World): void {
  * it again. They are told so while there is time, because the notification about the ride itself
  * would lead them to plan another trip.
  */
-function reopen(world: World, { id, missedBy }: Ride): void {
+function reopen(world: World, ride: Ride): void {
+  const { id, missedBy } = ride;
+  // An update has removed the trayecto, so nobody could drive the passenger.
+  if (!directionOfRide(ride)) return;
   for (const reservation of world.reservationsOfRide(id)) {
     world.reservations.update(reservation, {
       state: 'ACCEPTED',

@@ -10,6 +10,7 @@ import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, isObstacle, OBSTACLES } from './absences';
 import { rideInstead } from './attendance';
 import { awaitsAnother } from './commitment';
+import { isServed } from './oldLines';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
 
@@ -141,6 +142,15 @@ export const reservationNews: News<ReservationEvent> = {
   'reservations-cancelled': (messenger, { driverId, reservations }) => {
     const [first, ...others] = reservations;
     if (!first) return;
+    if (!isServed(first.wishes)) {
+      const which =
+        others.length > 0
+          ? `${reservations.length} de tus viajes reservados`
+          : `tu viaje reservado del ${timeOf(first)} en ${pickupOf(first)}`;
+      const message = `Cancelamos ${which} porque cambió el trayecto.`;
+      tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+      return;
+    }
     const what =
       others.length > 0
         ? `${reservations.length} viajes reservados.`

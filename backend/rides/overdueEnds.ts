@@ -3,6 +3,7 @@ import { SILENCE_MS, silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
+import { directionOfRide } from './ride';
 import type { Ride } from './ride';
 import { cashDue } from './rideMoney';
 import { completeRide, giveUpDriver, tellLater } from './rides';
@@ -82,8 +83,13 @@ const waitsAgain = (world: World, unit: Unit, { status, passengerId }: Ride) =>
 
 function endOf(world: World, ride: Ride): string {
   const name = passengerName(world, ride);
-  if (ride.status !== 'COMPLETED') return `Estuviste sin conexión y ${name} ya no te espera.`;
-  const isClosed = `${name} ya bajó y cerramos su viaje.`;
+  const isOldLine = !directionOfRide(ride);
+  if (ride.status !== 'COMPLETED') {
+    return `${isOldLine ? 'Tu trayecto ya no existe' : 'Estuviste sin conexión'} y ${name} ya no te espera.`;
+  }
+  const isClosed = isOldLine
+    ? `Tu trayecto ya no existe y cerramos el viaje de ${name}.`
+    : `${name} ya bajó y cerramos su viaje.`;
   // These are the words on the buttons that lead to the list of unpaid trips.
   const hint = 'Si te pagó, confírmalo en “Reportar pago pendiente”.';
   return cashDue(ride) > 0 ? `${isClosed} ${hint}` : isClosed;

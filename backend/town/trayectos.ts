@@ -20,7 +20,10 @@ export interface Trayecto {
   lengthMeters: number;
 }
 
-/** `back` is only needed if the way back uses other streets. */
+/**
+ * `back` is only needed if the way back uses other streets. Everything that is saved names its
+ * trayecto by the code: never give a code to another line, even after its own was removed.
+ */
 type Row = [
   code: string,
   name: string,
