@@ -146,6 +146,10 @@ export class World {
   readonly stretchStarts = this.#part(
     new Map<string, { directionId: string; along: number; at: number }>(),
   );
+  /** By unit that is beside its line, where and when it last came further. */
+  readonly leftLines = this.#part(
+    new Map<string, { along: number; at: number; wasSlow: boolean }>(),
+  );
   /** By ride, where the passenger's phones were last. Their movement shows who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
   /** By ride, the search for a driver. */

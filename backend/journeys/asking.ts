@@ -1,6 +1,7 @@
 import { isPromisedBy, othersFrom } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, Search } from '../rides/ride';
+import { isAway } from '../tracking/away';
 import { secondsUntil } from '../tracking/coming';
 import { isInReach, SHORT_WAIT_SECONDS, waitFor, walkSecondsOf } from '../tracking/reach';
 import type { Walker } from '../tracking/reach';
@@ -62,7 +63,8 @@ export function searcherOf(world: World, ride: Ride): Walker | undefined {
 
 /**
  * The units whose drivers can be asked now, the nearest one first. Those that would have to wait
- * for long come later, and those that take no offers at the moment come last.
+ * for long come later. Those that take no offers at the moment, or are away from their line, come
+ * last.
  */
 function unitsInOrder(world: World, ride: Ride): string[] {
   const walker = searcherOf(world, ride);
@@ -71,7 +73,8 @@ function unitsInOrder(world: World, ride: Ride): string[] {
     .filter(({ direction, unit }) => direction.id === walker.direction.id && canAsk(unit))
     .map((sighting) => {
       const wait = waitFor(world, sighting, walker);
-      const rank = sighting.isQuick ? Number(wait > SHORT_WAIT_SECONDS) : 2;
+      const isReady = sighting.isQuick && !isAway(world, sighting.unit.id);
+      const rank = isReady ? Number(wait > SHORT_WAIT_SECONDS) : 2;
       const seconds = secondsUntil(world, sighting, walker) ?? Infinity;
       return { id: sighting.unit.id, wait, rank, seconds };
     })

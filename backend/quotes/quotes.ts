@@ -11,6 +11,7 @@ import { rideOfQuote } from '../rides/ownRides';
 import { directionOfRide } from '../rides/ride';
 import type { Settings } from '../settings';
 import { ENDS_HERE } from '../town/onLine';
+import { isAway } from '../tracking/away';
 import { hasSeats } from '../tracking/coming';
 import { isInReach, waitFor, walkSecondsOf } from '../tracking/reach';
 import { metersAhead, sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
@@ -155,6 +156,8 @@ export class Quotes {
     if (coming && !coming.isInReach) return passesTooSoon(request, plan, fare, coming.seconds);
 
     const chosen = isForOne ? fitting : undefined;
+    // Nobody knows when a driver who is away comes back.
+    const next = fitting && !isAway(world, fitting.unit.id) ? fitting : undefined;
     const quote: Quote = {
       id: newId(run ? 'demo-quote' : 'cotizacion'),
       accountId: account.id,
@@ -167,11 +170,11 @@ export class Quotes {
       wishes: {
         ...wishes,
         aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
-        ...(scheduledAt === null && !coming && { isUncertain: true }),
+        ...(scheduledAt === null && !next && !isAimed(request) && { isUncertain: true }),
       },
     };
     this.#keep(quote);
-    return quoteRecord(world, { request, plan, quote, fare, chosen, next: fitting });
+    return quoteRecord(world, { request, plan, quote, fare, chosen, next });
   }
 
   /** The direction that the passenger is looking at, if they ask for the same trip again. */

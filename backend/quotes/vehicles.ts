@@ -3,6 +3,7 @@ import { pointAlong } from '@/domain/geometry';
 import { stopsBeforeOffers } from '../journeys/availability';
 import type { RideWishes } from '../rides/ride';
 import type { TownDirection } from '../town/trayectos';
+import { isAway } from '../tracking/away';
 import {
   firstOf,
   nextFor,
@@ -39,12 +40,26 @@ interface Wanted {
 }
 
 /**
+ * The vehicle that is announced for a trip. One whose driver is away only counts if the passenger
+ * chose it, or if an automatic request has no other.
+ */
+export function vehicleFor(world: World, running: readonly Sighting[], wanted: Wanted) {
+  const coming = running.filter(
+    ({ unit }) => unit.id === wanted.chosenId || !isAway(world, unit.id),
+  );
+  const found = firstVehicle(world, coming, wanted);
+  if (found || !wanted.wishes.isAutomatic || coming.length === running.length) return found;
+  const away = firstVehicle(world, running, wanted);
+  return away?.isInReach ? away : undefined;
+}
+
+/**
  * The first suitable vehicle that the passenger can reach on foot. If they can't reach any, the
  * first suitable one. Vehicles that still have to turn into the passenger's direction only count if
  * no other can be reached. An automatic request needs one that comes soon, while any other only
  * needs one that turns early enough in the search.
  */
-export function vehicleFor(
+function firstVehicle(
   world: World,
   running: readonly Sighting[],
   { direction, wishes, walkSeconds, chosenId }: Wanted,
@@ -97,6 +112,7 @@ export function secondsToBoard(
   waiting: Waiting & Walker,
 ): number | null {
   const first = firstOf(running, (sighting) => {
+    if (isAway(world, sighting.unit.id)) return null;
     const isComing =
       secondsOnItsWay(world, onceFree(world, sighting), waiting) !== null &&
       isInReach(waitFor(world, sighting, waiting));

@@ -11,7 +11,7 @@ import { publishedRoute } from '../town/publishedRoute';
 import { walkingWay, wholeMinutes } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
-import { isOld, metersAhead, secondsTo } from './sight';
+import { isUnsure, metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
 
 export const COMPATIBLE_METERS = 2500;
@@ -36,7 +36,8 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
   let units = '';
   for (const sighting of sightings) {
     const isThatWay = sighting.direction.id === direction.id;
-    const seconds = isThatWay && !isOld(world, sighting) ? secondsTo(world, sighting, from) : null;
+    const seconds =
+      isThatWay && !isUnsure(world, sighting) ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
     const isComing = seconds !== null && isNear && !endsHere;
     // A driver who can be offered a ride has credit. Others may only be busy at a stop for a

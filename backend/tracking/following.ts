@@ -14,7 +14,7 @@ import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
 import { firstInReach } from './reach';
-import { isOld, metersAhead, sightOf, unitsInSight } from './sight';
+import { isUnsure, metersAhead, sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
 
 export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
@@ -73,7 +73,7 @@ export function lookForUnit(world: World, interest: Interest): void {
   const waiting = waitingOf(interest);
   if (!waiting) return;
   const others = unitsInSight(world, waiting.direction.trayecto.id).filter(
-    (sighting) => isOther(interest, sighting.unit) && !isOld(world, sighting),
+    (sighting) => isOther(interest, sighting.unit) && !isUnsure(world, sighting),
   );
   const { direction } = waiting;
   const { point } = placeOnLine(direction.line, interest);
@@ -126,7 +126,7 @@ const SLACK_METERS = 110;
 function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {
   const direction = directionToZone(interest.zoneId);
   const hasRoom = sighting.seatsAvailable >= interest.seats;
-  if (!direction || !hasRoom || isOld(world, sighting)) return false;
+  if (!direction || !hasRoom || isUnsure(world, sighting)) return false;
   const isThatWay = sighting.direction.id === direction.id;
   const isBeside = isThatWay && metersAhead(sighting, interest) >= -SLACK_METERS;
   const place = { direction, point: interest };
@@ -138,7 +138,7 @@ export function followUnit(world: World, unit: Unit): void {
   const alerts = world.alertsForUnit(unit.id);
   if (alerts.length === 0 && world.interests.size === 0) return;
   const sighting = sightOf(world, unit);
-  if (!sighting) return;
+  if (!sighting || isUnsure(world, sighting)) return;
 
   for (const alert of alerts) {
     // Measure from where the trayecto passes the passenger. To a home further away than the radius,

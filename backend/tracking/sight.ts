@@ -11,6 +11,7 @@ import type { TownDirection } from '../town/trayectos';
 import { lastSeen, STALE_MS } from '../units/lastSeen';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
+import { isAway } from './away';
 import { boardingSeconds, paceOf, pickupsOn } from './pace';
 
 /** A unit that passengers see on the map, whether it is real or simulated. */
@@ -104,9 +105,12 @@ export function withoutOwn(
   return driver && sightings.some(isOwn) ? sightings.filter((each) => !isOwn(each)) : sightings;
 }
 
-/** Whether the position is so old that it says little about when the vehicle comes. */
-export const isOld = ({ clock }: World, { seenAt }: Sighting): boolean =>
-  clock.now() - seenAt >= STALE_MS;
+/**
+ * Whether the position says little about when the vehicle comes, because it is old or the driver is
+ * away from the line.
+ */
+export const isUnsure = (world: World, { seenAt, unit }: Sighting): boolean =>
+  world.clock.now() - seenAt >= STALE_MS || isAway(world, unit.id);
 
 /**
  * Metres along the line from the unit to the place nearest to `point`. Negative if the unit has

@@ -6,7 +6,7 @@ import type { Point } from '@/domain/geometry';
 import { iso } from '../clock';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { secondsTo } from './sight';
+import { isUnsure, secondsTo } from './sight';
 import type { Sighting } from './sight';
 
 /**
@@ -111,7 +111,7 @@ export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, is
 }
 
 function howFar(world: World, sighting: Sighting, point: Point) {
-  const seconds = secondsTo(world, sighting, point);
+  const seconds = isUnsure(world, sighting) ? null : secondsTo(world, sighting, point);
   const distanceKm = Math.round(distanceMeters(sighting.fix, point) / 10) / 100;
   if (seconds === null) return { distanceKm };
   const etaMinutes = arrivalMinutes(seconds);

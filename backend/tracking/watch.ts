@@ -1,5 +1,6 @@
 import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
+import { followLeaving } from './away';
 import { followUnit, forgetInTime, leaveUnit } from './following';
 import { learnPace } from './pace';
 import { forgetTownView } from './townView';
@@ -60,10 +61,12 @@ export function watchUnits(world: World): void {
     if (event.type !== 'unit-moved') return;
     if (isRepeating) toldAt.set(event.unit.id, world.clock.now());
     learnPace(world, event.unit, event.fix);
+    followLeaving(world, event.unit);
     followUnit(world, event.unit);
   });
-  // When a phone has died, no event says that its vehicle is gone.
+  // When a phone has died or is parked, no event says that its vehicle is gone or away.
   world.clock.every(CHECK_MS, () => {
+    for (const unit of world.units.all()) followLeaving(world, unit);
     for (const unitId of new Set(world.interests.all().map((interest) => interest.unitId))) {
       const unit = world.units.get(unitId);
       if (unit) leaveUnit(world, unit);

@@ -1,0 +1,58 @@
+import { isInZone, journeyOf } from '../journeys/journeys';
+import { placeOnLine } from '../town/onLine';
+import { directionsOf } from '../town/trayectos';
+import { isVague } from '../units/accuracy';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+
+/** A precise position may be this far from the line while the vehicle is on it. */
+const BESIDE_METERS = 60;
+const FURTHER_METERS = 100;
+const AWAY_MS = 3 * 60_000;
+
+/**
+ * Whether the vehicle has left its line and comes no further: its driver eats at home, or queues for
+ * petrol. They can still be asked, since they may be waiting for a request there.
+ */
+export function isAway(world: World, unitId: string): boolean {
+  const left = world.leftLines.get(unitId);
+  if (!left || world.acceptedRides(unitId).length > 0) return false;
+  return left.wasSlow || world.clock.now() - left.at >= AWAY_MS;
+}
+
+/**
+ * Notes whether a vehicle is beside its line, and how far it comes there. If a street is closed, it
+ * drives on along the next one. Each position may be off by twice its reported accuracy.
+ */
+export function followLeaving(world: World, unit: Unit): void {
+  const { leftLines, clock } = world;
+  if (world.vehicles.has(unit.id)) return;
+  const fix = world.fixes.get(unit.id);
+  const directions = directionsOf(unit.routeId);
+  const [first] = directions;
+  // A driver may leave the line for a passenger.
+  const isFree = journeyOf(world, unit) && world.acceptedRides(unit.id).length === 0;
+  if (!isFree || !fix || !first) {
+    leftLines.delete(unit.id);
+    return;
+  }
+  // At the ends of the line, vehicles may also wait in other streets.
+  const isNearLine = (slackMeters: number) =>
+    directions.some(
+      ({ line }) =>
+        placeOnLine(line, fix).offMeters <= BESIDE_METERS + slackMeters ||
+        [line[0], line.at(-1)].some((end) => isInZone(end, fix, slackMeters)),
+    );
+  const unsure = 2 * (fix.accuracy ?? 0);
+  const along = placeOnLine(first.line, fix).alongMeters;
+  const last = leftLines.get(unit.id);
+  const at = clock.now();
+  if (!last) {
+    if (!isNearLine(unsure)) leftLines.set(unit.id, { along, at, wasSlow: false });
+  } else if (isNearLine(0) && !isVague(fix)) {
+    leftLines.delete(unit.id);
+  } else if (Math.abs(along - last.along) - unsure >= FURTHER_METERS) {
+    // A queue for petrol also moves this far, but takes longer.
+    leftLines.set(unit.id, { along, at, wasSlow: at - last.at >= AWAY_MS });
+  }
+}
