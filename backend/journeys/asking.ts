@@ -1,15 +1,24 @@
 import { isPromisedBy, othersFrom } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, Search } from '../rides/ride';
+import { searchLonger } from '../rides/rides';
 import { isAway } from '../tracking/away';
 import { secondsUntil } from '../tracking/coming';
-import { isInReach, SHORT_WAIT_SECONDS, waitFor, walkSecondsOf } from '../tracking/reach';
+import {
+  isInReach,
+  SHORT_WAIT_SECONDS,
+  waitAfterTurn,
+  waitFor,
+  walkSecondsOf,
+} from '../tracking/reach';
 import type { Walker } from '../tracking/reach';
+import { sightOf } from '../tracking/sight';
 import { townView } from '../tracking/townView';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { fits } from './availability';
 import { journeyOf } from './journeys';
+import { obstacleFor } from './obstacle';
 
 /** How long the drivers who have been asked may take before another one is asked, too. */
 const NEXT_MS = 20_000;
@@ -53,6 +62,35 @@ function orderOf(world: World, ride: Ride, search: Search, openMs: number): read
   }
   return search.order;
 }
+
+/**
+ * Called when a unit may have filled up. Gives those who have lost their seat in it more time, if
+ * no other vehicle is coming whose driver could be asked.
+ */
+export function awaitNext(world: World, unit: Unit): void {
+  // Simulated drivers aren't asked.
+  const sighting = world.vehicles.has(unit.id) ? undefined : sightOf(world, unit);
+  if (!sighting) return;
+  for (const ride of world.searchingRides(sighting.direction.id)) {
+    const isLost =
+      world.searches.get(ride.id)?.order.includes(unit.id) &&
+      obstacleFor(world, unit, ride) === 'FULL';
+    if (!isLost || !isForNext(world, ride)) continue;
+    const walker = searcherOf(world, ride);
+    // Passengers who can't reach a vehicle that has just turned would only search longer in vain.
+    const canReach = walker && isInReach(waitAfterTurn(sighting, walker));
+    const hasOther = unitsInOrder(world, ride).some((id) => !isAway(world, id));
+    if (canReach && !hasOther) searchLonger(world, ride);
+  }
+}
+
+/** Whether the passenger wants any vehicle, as soon as possible. */
+const isForNext = (world: World, ride: Ride): boolean =>
+  (ride.isAutomatic || ride.aimedUnitId === null) &&
+  ride.agreedAt === undefined &&
+  !ride.isUncertain &&
+  // Simulated passengers soon ask for another ride.
+  !world.accounts.get(ride.passengerId)?.isSimulated;
 
 /** The passenger of a ride that is still searching. */
 export function searcherOf(world: World, ride: Ride): Walker | undefined {

@@ -1097,6 +1097,31 @@ test('a driver is notified of a request only once, even after a restart', async 
   expect(notices).toEqual([1, 0]);
 });
 
+test.each<[string, () => Promise<unknown>]>([
+  [
+    'another passenger takes the last seat',
+    () => post(`/kelto-candidates/${ask('sinfoto', 20).id}/accept`),
+  ],
+  ['the driver marks it as full', () => capacity({ manualFull: true })],
+])('a search goes on for the next vehicle if %s', async (_, fill) => {
+  await startDay(1);
+  const ride = ask('pasajera', 20);
+  const chosen = ask('recarga', 20, { aimedUnitId: 'unidad-mixta' });
+  await service.clock.advance(2000);
+  await fill();
+  await service.clock.advance(10 * 60_000);
+  expect([ride, chosen].map(({ status }) => status)).toEqual(['SEARCHING', 'EXPIRED']);
+  await service.clock.advance(5 * 60_000);
+  expect(ride.status).toBe('EXPIRED');
+});
+
+test('a search ends soon if its driver only doesn’t answer', async () => {
+  await startDay();
+  const ride = ask('pasajera', 20);
+  await service.clock.advance(151_000);
+  expect(ride.status).toBe('EXPIRED');
+});
+
 test('a driver without passengers is advised to serve the other direction if it lacks seats', async () => {
   await startDay();
   // Only the simulated town has people who wait at the roadside without the app.

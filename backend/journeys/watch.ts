@@ -5,6 +5,7 @@ import { isCreditBlocked } from '../finance/credit';
 import type { Ride } from '../rides/ride';
 import { isVague } from '../units/accuracy';
 import type { World } from '../world';
+import { awaitNext } from './asking';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
 import { turnAfterEnd } from './missedTurn';
@@ -43,6 +44,7 @@ export function watchJourneys(world: World): void {
     if (event.type === 'journey-changed') begin();
     if (event.type === 'journey-changed' || event.type === 'ride-matched') {
       releaseWhoAsked(world, event.unit);
+      awaitNext(world, event.unit);
     }
     if (event.type === 'ride-completed' || event.type === 'ride-cancelled') {
       // A parked phone sends no positions, so nothing else would turn the journey after the last

@@ -171,8 +171,9 @@ test('without vehicles, a ride has a price but isn’t available', async () => {
 });
 
 test('if no suitable vehicle is coming, the quote says so, and the search lasts longer', async () => {
-  const search = async () => {
-    const answer = await quote();
+  const search = async (meanwhile = () => {}, changes = {}) => {
+    const answer = await quote(changes);
+    meanwhile();
     const { data } = await request(answer.quoteId);
     const ride = service.world.rides.get(data.id)!;
     cancelRide(service.world, ride, 'Prueba.');
@@ -183,7 +184,11 @@ test('if no suitable vehicle is coming, the quote says so, and the search lasts 
   expect(usual).not.toHaveProperty('availabilityStatus');
   expect(usual.pickupOptions[0]).toHaveProperty('vehicleEtaMinutes');
 
-  fillVehicles();
+  // Others may take the last seats before the passenger has confirmed the trip.
+  for (const changes of [{}, automatic]) {
+    service.reset();
+    expect(await search(fillVehicles, changes)).toMatchObject({ available: true, seconds: 900 });
+  }
   const uncertain = await search();
   const availabilityStatus = 'WAITING_COMPATIBLE_UNIT';
   expect(uncertain).toMatchObject({ available: true, availabilityStatus, seconds: 900 });

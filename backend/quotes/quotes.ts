@@ -90,16 +90,21 @@ export class Quotes {
   }
 
   /**
-   * What the quote's passenger asked for. If they can no longer reach the vehicle that an automatic
-   * request found, all others are asked. Fails if there is no other.
+   * What the quote's passenger asked for. If the vehicle that an automatic request found has filled
+   * up, or they can no longer reach it, all others are asked. Fails if they can't reach any other.
    */
   wishesNow(town: World, { wishes }: Quote, account: Account): Quote['wishes'] {
     const direction = directionOfRide(wishes);
-    const unit = wishes.isAutomatic ? town.units.get(wishes.aimedUnitId) : undefined;
-    if (!unit || !direction) return wishes;
+    const unit = town.units.get(wishes.aimedUnitId);
+    if (!direction || (unit && !wishes.isAutomatic)) return wishes;
     const walkSeconds = walkSecondsOf(town, wishes);
     const running = withoutOwn(unitsInSight(town, wishes.routeId), account);
     const found = running.find((sighting) => sighting.unit === unit);
+    if (!unit || (found && !hasSeats(found, wishes))) {
+      // The last seat may have been taken since.
+      const next = vehicleFor(town, running, { direction, wishes, walkSeconds });
+      return { ...wishes, aimedUnitId: null, ...(!next && { isUncertain: true }) };
+    }
     const { meetingPoint } = wishes;
     const isComing =
       found?.direction.id === direction.id &&

@@ -106,10 +106,17 @@ export function resumeSearches(world: World): void {
 }
 
 function endSearchInTime(world: World, ride: Ride): void {
-  world.clock.after(ride.expiresAt - world.clock.now(), () => {
-    if (world.rides.get(ride.id) !== ride) return;
+  const { expiresAt } = ride;
+  world.clock.after(expiresAt - world.clock.now(), () => {
+    if (world.rides.get(ride.id) !== ride || ride.expiresAt !== expiresAt) return;
     endSearch(world, ride);
   });
+}
+
+/** Lets a search last as long as one that began while no vehicle was coming. */
+export function searchLonger(world: World, ride: Ride): void {
+  world.rides.update(ride, { isUncertain: true, expiresAt: ride.createdAt + UNCERTAIN_SEARCH_MS });
+  endSearchInTime(world, ride);
 }
 
 export function matchRide(
