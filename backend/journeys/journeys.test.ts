@@ -1,5 +1,7 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { JourneyCandidate, KeltoJourney, UnitOperation } from '@/domain/journeys';
+import { routeConforms } from '@/driver/operation/map/conformance';
+import type { Leg } from '@/driver/operation/map/conformance';
 import { workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
@@ -1073,6 +1075,20 @@ test('a driver is notified of passengers whom only another phone of theirs has s
   const titles = pushed.mock.calls.map(([, , { title }]) => title);
   expect(titles.filter((title) => title === 'Nueva solicitud')).toHaveLength(2);
   pushed.mockRestore();
+});
+
+test('a request that is accepted on the last metres before the terminal keeps its guidance there', async () => {
+  await post('/start', { routeId: ROUTE, ...line[10] });
+  await post('/kelto-journey', { targetZoneId: back?.zoneId });
+  for (const index of [9, 7, 5]) await drive(index);
+  const ride = ask('pasajera', 20);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const plan = (await journeyNow()).navigationPlan as Leg;
+  expect(plan).toMatchObject({ kind: 'CORRIDOR', stopId: `subida-${ride.id}` });
+  // The navigator plans its route again on the way, and the app checks it with the same plan.
+  for (const index of [5, 2, 0, 8]) {
+    expect(routeConforms(plan, line.slice(index, 21), line[index])).toBe(true);
+  }
 });
 
 test('a driver is notified of a request only once, even after a restart', async () => {

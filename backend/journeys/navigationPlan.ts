@@ -10,7 +10,7 @@ import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
-import { directionOf, journeyOf } from './journeys';
+import { directionOf, isNearStart, journeyOf } from './journeys';
 import { nextStop, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 
@@ -76,12 +76,15 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
   }
   if (!target || !foot) return null;
   const position = isBeside ? foot.point : place(target);
+  // A journey turns shortly before the end of its line, and the vehicle may drive on to it. Its way to
+  // the stop then begins behind where it is now.
+  const isFromStart = isNearStart(direction, fix) && foot.alongMeters > own.alongMeters;
   return withId(direction, {
     kind: 'CORRIDOR',
     position,
     ...(!isBeside && { stopId: target.id }),
     label: shownLabel(target),
-    expected: stretchOf(direction.line, own.alongMeters, foot.alongMeters),
+    expected: stretchOf(direction.line, isFromStart ? 0 : own.alongMeters, foot.alongMeters),
   });
 }
 
