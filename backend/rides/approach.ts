@@ -7,7 +7,7 @@ import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, dropoffPoint } from './ride';
-import type { Ride } from './ride';
+import type { PhoneFix, Ride } from './ride';
 
 export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
@@ -22,6 +22,8 @@ export const FASTEST_DRIVE = 25;
 export const FRESH_MS = 20_000;
 /** Further than a vehicle drives before the phone of a passenger aboard sends its next position. */
 const LEFT_BEHIND_METERS = 500;
+/** Further than somebody strays from their way to the meeting point, or than their phone is off. */
+const OFF_WAY_METERS = 100;
 
 /**
  * Updates the vehicle's rides after it has moved: it may have come near a meeting point or
@@ -74,19 +76,41 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
     ride.phase === 'DRIVER_ARRIVED';
   if (!canMiss) return;
   const hasLeft = metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
-  const isMissed = hasLeft && (ride.arrivedAt === null || staysBehind(world, ride, place));
+  const isMissed =
+    hasLeft &&
+    (ride.arrivedAt === null ? !ridesAlong(world, ride, place) : staysBehind(world, ride, place));
   if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }
+
+/**
+ * Whether the passenger is in the vehicle, although its driver had no connection to report it. Their
+ * phone is then near the vehicle, and has left the way from the origin to the meeting point.
+ */
+function ridesAlong(world: World, ride: Ride, vehicle: Point): boolean {
+  const { origin, meetingPoint, isForOther } = ride;
+  const hasLeftWay = (phone: Point) =>
+    distanceMeters(origin, phone) + distanceMeters(phone, meetingPoint) >
+    distanceMeters(origin, meetingPoint) + 2 * OFF_WAY_METERS;
+  const isAboard = (phone: PhoneFix) =>
+    isKnown(phone) && distanceMeters(phone, vehicle) <= LEFT_BEHIND_METERS && hasLeftWay(phone);
+  return !isForOther && phonesOf(world, ride).some(isAboard);
+}
+
+const phonesOf = ({ passengerFixes }: World, { id }: Ride): PhoneFix[] => [
+  ...(passengerFixes.get(id)?.phones.values() ?? []),
+];
+
+const isKnown = (phone: PhoneFix): boolean => phone.accuracy !== null && tellsNearby(phone);
 
 /**
  * Whether the passenger was left behind by a driver who had waited and then drove on without
  * reporting anything. A phone aboard moves along with the vehicle. One that stands still sends no
  * more positions.
  */
-function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boolean {
-  const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
+function staysBehind(world: World, ride: Ride, vehicle: Point): boolean {
+  const phones = phonesOf(world, ride);
   if (ride.isForOther) return false;
-  const known = phones.filter((phone) => phone.accuracy !== null && tellsNearby(phone));
+  const known = phones.filter(isKnown);
   if (known.some((phone) => distanceMeters(phone, vehicle) <= LEFT_BEHIND_METERS)) return false;
   // Keep the last result while any phone has only a vague position, or while no position is known.
   // After a restart, none is known for phones that stand still.

@@ -542,6 +542,35 @@ test.each([
 });
 
 test.each([
+  ['rides along', 3000, 3300, 8, false],
+  ['rides along after a walk', 2700, 4900, 8, false],
+  ['stands at the stop', 3000, 3000, 8, true],
+  ['is still on the way to the stop, further on', 3450, 3400, 8, true],
+  ['hardly knows where it is', 3000, 4900, 400, true],
+])(
+  'a driver without a connection has driven on, and the passenger’s phone %s',
+  async (_, from, phone, accuracy, isMissed) => {
+    const { world } = service;
+    const { line } = TRAYECTOS[0]!;
+    const place = (meters: number) => ({ ...pointAlong(line, meters), label: 'Plaza' });
+    const unit = world.units.get('unidad-mixta')!;
+    const wishes = sampleRide({ origin: place(from), meetingPoint: place(3000) });
+    const ride = createRide(world, 'cuenta-pasajera', wishes);
+    startUnit(world, unit, ride.routeId, place(1000));
+    matchRide(world, ride, unit);
+    for (const sent of [
+      { ...place(from), accuracy: 8 },
+      { ...place(phone), accuracy },
+    ]) {
+      await service.clock.advance(60_000);
+      await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, sent);
+    }
+    followVehicle(world, unit, place(Math.max(3400, phone + 100)));
+    expect(ride.isMissed).toBe(isMissed);
+  },
+);
+
+test.each([
   ['has missed a passenger who stands at the stop with a silent phone', [3000], true],
   ['hasn’t missed a passenger who is in the vehicle', [3000, 3700], false],
 ])('a driver who waited and then drove on %s', async (_, phone, isMissed) => {
