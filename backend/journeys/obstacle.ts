@@ -6,7 +6,7 @@ import type { Obstacle } from '../reservations/absences';
 import { NEAR_PICKUP_METERS } from '../rides/approach';
 import { directionOfRide } from '../rides/ride';
 import type { RideWishes } from '../rides/ride';
-import { placeOnLine } from '../town/onLine';
+import { metersUntil, placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -118,5 +118,5 @@ export function metersAhead(world: World, unit: Unit, wishes: Wishes): number {
   const fix = world.fixes.get(unit.id);
   const line = directionOfRide(wishes)?.line ?? [];
   if (!fix) return -Infinity;
-  return placeOnLine(line, wishes.meetingPoint).alongMeters - placeOnLine(line, fix).alongMeters;
+  return metersUntil(line, placeOnLine(line, fix).alongMeters, wishes.meetingPoint);
 }

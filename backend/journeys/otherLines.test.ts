@@ -149,14 +149,46 @@ test('one wrong position on the way round the district doesn’t turn the journe
 test('an alert waits until the vehicle has been round the district', async () => {
   leadRoundDistrict();
   await startAt(0);
-  const place = pointAlong(there.line, 8000);
+  const place = pointAlong(there.line, 9000);
   const alert = { unitId: 'unidad-mixta', ...place, radiusMeters: 300 };
   await passenger.call('POST', '/client/proximity-alerts', alert);
   const alerts = async () => (await passenger.call('GET', '/client/proximity-alerts')).data;
-  await drive(there, 100, 7300);
+  await drive(there, 100, 8300);
   expect(await alerts()).toHaveLength(1);
-  await drive(there, 7400, 7800);
+  await drive(there, 8400, 8800);
   expect(await alerts()).toHaveLength(0);
+});
+
+test('a vehicle that has passed a passenger picks them up when it comes back along their street', async () => {
+  leadRoundDistrict();
+  await startAt(0);
+  const { lat, lng } = pointAlong(there.line, 2000);
+  const home = `/client/kelto/approach?lat=${lat}&lng=${lng}&routeId=${ROUTE}`;
+  const next = async () => (await passenger.call('GET', home)).data.nextUnitId;
+  await drive(there, 100, 2100);
+  expect(await next()).toBeNull();
+  await drive(there, 2200, 3000);
+  expect(await next()).toBe('unidad-mixta');
+
+  const { data: quote } = await passenger.call('POST', '/client/ride-requests/preview', {
+    originLat: lat,
+    originLng: lng,
+    originLabel: 'Casa',
+    partySize: 1,
+    city: 'Maturín',
+    flexibleDropoff: true,
+    automaticRouteId: ROUTE,
+    automaticTargetZoneId: there.zoneId,
+  });
+  const request = { quoteId: quote.quoteId, paymentMethod: 'CASH' };
+  const { data: ride } = await passenger.call('POST', '/client/ride-requests', request);
+  await driver.call('POST', `${UNIT}/kelto-candidates/${ride.id}/accept`);
+  const [pickup] = (await journeyNow()).stops;
+  expect(pickup).toMatchObject({ type: 'PICKUP', distanceMeters: expect.closeTo(4700, -2) });
+  await drive(there, 3100, 7800);
+  expect(service.world.rides.get(ride.id)).toMatchObject({ phase: 'DRIVER_NEAR', isMissed: false });
+  await drive(there, 7900, 8200);
+  expect(service.world.rides.get(ride.id)).toMatchObject({ isMissed: true });
 });
 
 test('a free ride round the district keeps its kilometres, also when it is loaded again', async () => {

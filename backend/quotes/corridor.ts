@@ -3,7 +3,7 @@ import type { Place } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { named } from '../maps/places';
-import { endsAt, SHORTEST_METERS, tripOnLine, withAlong } from '../town/onLine';
+import { endsAt, tripOnLine, withAlong } from '../town/onLine';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
@@ -104,8 +104,7 @@ function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
   if (!destination) {
     const pickup = nearestOnLine(line, origin);
     const dropoff = { point: line.at(-1) ?? origin, offMeters: 0, alongMeters: lengthMeters };
-    const isOnward = lengthMeters - pickup.alongMeters >= SHORTEST_METERS;
-    return isOnward ? { ...ends, direction, pickup, dropoff } : null;
+    return endsAt(direction, origin) ? null : { ...ends, direction, pickup, dropoff };
   }
   const trip = tripOnLine(line, origin, destination);
   if (!trip) return null;

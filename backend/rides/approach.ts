@@ -2,7 +2,7 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import { activeStopNotice } from '@/domain/stopNotices';
 
-import { isOffLine, placeOnLine } from '../town/onLine';
+import { isOffLine, metersUntil, placeOnLine, withAlong } from '../town/onLine';
 import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -123,6 +123,16 @@ const metersPastPickup = (ride: Ride, place: Point) => metersPast(ride, ride.mee
 function metersPast(ride: Ride, stop: Point, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];
   return placeOnLine(line, place).alongMeters - placeOnLine(line, stop).alongMeters;
+}
+
+/** The meeting point, with the time that this vehicle passes it next. */
+export function meetingPointFor({ fixes }: World, ride: Ride, unit: Unit): Ride['meetingPoint'] {
+  const { meetingPoint } = ride;
+  const line = directionOfRide(ride)?.line;
+  const place = fixes.get(unit.id);
+  if (!line || !place) return meetingPoint;
+  const { alongMeters } = placeOnLine(line, place);
+  return withAlong(meetingPoint, alongMeters + metersUntil(line, alongMeters, meetingPoint));
 }
 
 /**

@@ -23,7 +23,7 @@ export interface RideWishes {
   readonly destination: { label: string } & Partial<OnLine>;
   /**
    * Where the passenger gets on: on the trayecto, or at the origin if the vehicle picks them up
-   * there.
+   * there. If the line passes it twice, `along` may depend on the vehicle that accepts the ride.
    */
   readonly meetingPoint: Place & OnLine;
   /**

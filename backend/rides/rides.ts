@@ -14,7 +14,7 @@ import { notNow } from '../refusal';
 import { silenceOf, STALE_MS } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { hasPickupAhead, isFarFrom } from './approach';
+import { hasPickupAhead, isFarFrom, meetingPointFor } from './approach';
 import { liveRideOf } from './ownRides';
 import { passengerName } from './passengerName';
 import { NEW_RIDE } from './ride';
@@ -129,9 +129,10 @@ export function matchRide(
   if (ride.status !== 'SEARCHING') {
     throw notNow('La solicitud ya no está disponible.');
   }
-  const wasAhead = hasPickupAhead(world, ride, unit);
+  const meetingPoint = meetingPointFor(world, ride, unit);
+  const wasAhead = hasPickupAhead(world, { ...ride, meetingPoint }, unit);
   const wasFoundLate = ride.isUncertain === true && world.clock.now() - ride.createdAt > LATE_MS;
-  const taken = { unitId: unit.id, journeyId, wasAhead, wasFoundLate };
+  const taken = { unitId: unit.id, journeyId, meetingPoint, wasAhead, wasFoundLate };
   world.rides.update(ride, { ...taken, status: 'MATCHED', phase: 'MATCHED' });
   world.searches.delete(ride.id);
   if (isPaidByOrder(ride)) orderFare(world, ride);

@@ -5,7 +5,7 @@ import { takesOthers } from '../reservations/reservation';
 import { aimOf, giveUpAim, othersFrom } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
-import { placeOnLine } from '../town/onLine';
+import { metersUntil } from '../town/onLine';
 import { townPace, waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import { isInReach, waitFor } from '../tracking/reach';
@@ -98,10 +98,12 @@ function nearestOnItsWay(
   const walker = searcherOf(world, ride);
   if (!walker) return undefined;
   const aim = aimOf(world, ride);
-  const meeting = placeOnLine(walker.direction.line, ride.meetingPoint).alongMeters;
   return vehicles
     .filter((vehicle) => vehicle.direction.id === walker.direction.id && !vehicle.restsUntil)
-    .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
+    .map((vehicle) => ({
+      vehicle,
+      ahead: metersUntil(vehicle.direction.line, vehicle.along, ride.meetingPoint),
+    }))
     .filter(({ vehicle: { unit }, ahead }) => {
       if (aim) return ahead >= -JUST_PAST_METERS;
       const sighting = sightOf(world, unit);

@@ -1,7 +1,7 @@
 import { distanceMeters, lengthMeters, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { followOnLine, placeOnLine, tripOnLine } from './onLine';
+import { endsAt, followOnLine, metersUntil, placeOnLine, tripOnLine } from './onLine';
 
 type Corners = [east: number, north: number][];
 
@@ -97,4 +97,24 @@ test.each([
   expect(trip.dropoff.alongMeters).toBeCloseTo(off, -1);
   const saved = { ...from, along: trip.pickup.alongMeters };
   expect(placeOnLine(line, saved).alongMeters).toBeCloseTo(on, -1);
+});
+
+test.each([
+  ['is on its way there', ROUND, 1000, 700],
+  ['has just passed', ROUND, 1800, -100],
+  ['has driven on into the district', ROUND, 2200, 6900],
+  ['has passed for the second time', ROUND, 9600, -500],
+  ['begins where it will end', RING, 0, 1700],
+])('somebody on a street used twice waits for a vehicle that %s', (_, corners, from, meters) => {
+  const line = lineThrough(corners);
+  // The other side of the street is a little nearer, or further away.
+  for (const east of [-8, 8])
+    expect(metersUntil(line, from, at(east, 1700))).toBeCloseTo(meters, -1);
+});
+
+test('a vehicle takes nobody to its last stop from there, even if its line began there, too', () => {
+  const line = lineThrough(RING);
+  const terminal = at(20, 0);
+  expect(metersUntil(line, 4000, terminal)).toBeLessThan(-3900);
+  expect(endsAt({ line, lengthMeters: lengthMeters(line) }, terminal)).toBe(false);
 });

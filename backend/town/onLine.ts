@@ -63,6 +63,34 @@ export const nextPass = (line: Line, point: Point, fromMeters: number): PlaceOnL
   passesOnLine(line, point, BESIDE_METERS).find(({ alongMeters }) => alongMeters >= fromMeters) ??
   nearestOnLine(line, point);
 
+const boardingPlaces = new WeakMap<PlaceOnLine, readonly number[]>();
+
+/**
+ * How far a vehicle drives along its line until it passes somebody who may get on each time that the
+ * line passes them. `from` is how far it has come. Negative if it has passed them for the last time,
+ * or so recently that it may still stop for them.
+ */
+export function metersUntil(line: Line, from: number, point: OnLine): number {
+  const nearest = placeOnLine(line, point);
+  const { alongMeters } = nearest;
+  if (point.along !== undefined || point === line.at(-1)) return alongMeters - from;
+  const places = boardingPlaces.get(nearest) ?? boardingPlacesAt(line, nearest);
+  boardingPlaces.set(nearest, places);
+  const next = places.find((along) => along >= from - BACK_METERS) ?? places.at(-1);
+  return (next ?? alongMeters) - from;
+}
+
+/** In metres along the line. Nobody gets on at the last stop, even if the line began there, too. */
+function boardingPlacesAt(line: Line, { point, alongMeters }: PlaceOnLine): number[] {
+  const others = passesOnLine(line, point, OFF_LINE_METERS)
+    .map((pass) => pass.alongMeters)
+    // In a sharp bend, the line passes the place twice without having left it.
+    .filter((along) => Math.abs(along - alongMeters) > BACK_METERS);
+  if (others.length === 0) return [alongMeters];
+  const last = lengthMeters(line) - SHORTEST_METERS;
+  return [alongMeters, ...others].filter((along) => along <= last).sort((a, b) => a - b);
+}
+
 /**
  * Where a passenger gets on and off, for the shortest ride if the line uses a street twice. Undefined
  * if it doesn't pass both places in this order.
@@ -131,5 +159,5 @@ export const SHORTEST_METERS = 100;
 export const ENDS_HERE = 'Este sentido termina aquí. Elige el otro.';
 
 /** Whether a place is at the last stop of the direction or beyond it, where nobody can get on. */
-export const endsAt = ({ line, lengthMeters }: TownDirection, point: Point): boolean =>
-  lengthMeters - placeOnLine(line, point).alongMeters < SHORTEST_METERS;
+export const endsAt = ({ line, lengthMeters }: Way, point: Point): boolean =>
+  lengthMeters - metersUntil(line, 0, point) < SHORTEST_METERS;

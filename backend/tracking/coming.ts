@@ -4,7 +4,7 @@ import type { Comfort } from '@/domain/values';
 import { isCreditBlocked } from '../finance/credit';
 import { hasSetOut, isNearStart, journeyOf } from '../journeys/journeys';
 import { obstacleFor } from '../journeys/obstacle';
-import { placeOnLine } from '../town/onLine';
+import { metersUntil, placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import { opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
@@ -63,7 +63,7 @@ export function secondsByTurning(world: World, sighting: Sighting, waiting: Wait
   if (!suitsLater) return null;
   const metersToEnd = now.lengthMeters - placeOnLine(now.line, fix).alongMeters;
   const metersBack = now.id === direction.id ? direction.lengthMeters : 0;
-  return (metersToEnd + metersBack + placeOnLine(direction.line, point).alongMeters) / pace;
+  return (metersToEnd + metersBack + metersUntil(direction.line, 0, point)) / pace;
 }
 
 /**
@@ -116,7 +116,7 @@ function secondsByItsEnd(
 ): number | null {
   const toEnd = metersToTurn(world, sighting, direction);
   if (toEnd === null) return null;
-  const meters = toEnd + placeOnLine(direction.line, point).alongMeters;
+  const meters = toEnd + metersUntil(direction.line, 0, point);
   const isSoon = meters - slackMeters <= SOON_SECONDS * townPace(world.life);
   return isSoon ? meters / sighting.pace : null;
 }

@@ -1,7 +1,7 @@
 import { ZONE_METERS } from '../journeys/journeys';
 import type { RideWishes } from '../rides/ride';
 import { PICKUP_WAIT_MS } from '../rides/rides';
-import { placeOnLine } from '../town/onLine';
+import { metersUntil } from '../town/onLine';
 import { walkingWay } from '../town/roads';
 import type { World } from '../world';
 import { secondsUntil } from './coming';
@@ -61,8 +61,7 @@ const waitUntilThere = ({ walkSeconds }: Walker, arrivalSeconds: number) =>
  * the passenger doesn't set out earlier. The journey turns at the edge of the zone around the end.
  */
 function secondsFromTurn({ pace }: Sighting, { direction, point }: Walker): number {
-  const { alongMeters } = placeOnLine(direction.line, point);
-  return Math.abs(alongMeters - ZONE_METERS) / pace;
+  return Math.abs(metersUntil(direction.line, 0, point) - ZONE_METERS) / pace;
 }
 
 export const isInReach = (waitSeconds: number): boolean => waitSeconds <= LONGEST_WAIT_SECONDS;

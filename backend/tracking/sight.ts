@@ -6,7 +6,7 @@ import { stopsBeforeOffers } from '../journeys/availability';
 import { directionOf, isOnWayBack, journeyOf } from '../journeys/journeys';
 import { seatsOf } from '../journeys/seats';
 import { freeSeats } from '../sim/seats';
-import { placeOnLine } from '../town/onLine';
+import { metersUntil, placeOnLine } from '../town/onLine';
 import type { TownDirection } from '../town/trayectos';
 import { lastSeen, STALE_MS } from '../units/lastSeen';
 import type { Fix, Unit } from '../units/unit';
@@ -113,12 +113,12 @@ export const isUnsure = (world: World, { seenAt, unit }: Sighting): boolean =>
   world.clock.now() - seenAt >= STALE_MS || isAway(world, unit.id);
 
 /**
- * Metres along the line from the unit to the place nearest to `point`. Negative if the unit has
- * passed it.
+ * Metres along the line from the unit to where it next passes `point`. Negative if it has passed it
+ * for the last time.
  */
 export function metersAhead({ direction, fix }: Sighting, point: Point): number {
   const { line } = direction;
-  return placeOnLine(line, point).alongMeters - placeOnLine(line, fix).alongMeters;
+  return metersUntil(line, placeOnLine(line, fix).alongMeters, point);
 }
 
 /**
@@ -132,5 +132,6 @@ export function secondsTo(world: World, sighting: Sighting, point: Point): numbe
   const meters = metersAhead(sighting, point);
   if (meters < -besideMeters(fix.speed)) return null;
   if (meters <= 0) return 0;
-  return meters / pace + boardingSeconds(pickups, placeOnLine(direction.line, point).alongMeters);
+  const { alongMeters } = placeOnLine(direction.line, fix);
+  return meters / pace + boardingSeconds(pickups, alongMeters + meters);
 }
