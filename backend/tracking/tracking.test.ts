@@ -574,3 +574,40 @@ describe('the public channel', () => {
     expect(await next('unit:location')).toMatchObject({ targetZoneId: back.zoneId });
   });
 });
+
+test('on a street that several trayectos use, the home shows one with vehicles', async () => {
+  const { world, clock } = service;
+  // T-01 and T-03 cross here.
+  const crossing = { lat: 9.7506, lng: -63.1791 };
+  const shown = async () => {
+    const { route } = await get(`/client/kelto/approach?${query(crossing)}`);
+    const { flows } = await get(`/client/kelto/flows?${query(crossing)}`);
+    expect(flows[0].route.id).toBe(route.id);
+    return route.code;
+  };
+  const work = (unitId: string, code: string) => {
+    const direction = DIRECTIONS.find(({ trayecto }) => trayecto.code === code)!;
+    const unit = world.units.get(unitId)!;
+    startUnit(world, unit, direction.trayecto.id, { ...direction.line[0]!, speed: 5 });
+    startJourney(world, unit, { zoneId: direction.zoneId });
+    return { unit, direction };
+  };
+  const nearest = await shown();
+  const other = nearest === 'T-01' ? 'T-03' : 'T-01';
+  const { unit } = work('unidad-mixta', other);
+  expect(await shown()).toBe(other);
+
+  // An open home doesn't change when a driver begins on the other trayecto.
+  const { direction } = work('unidad-conductor-1', nearest);
+  expect(await shown()).toBe(other);
+  await clock.advance(61_000);
+  expect(await shown()).toBe(nearest);
+
+  stopUnit(world, world.units.get('unidad-conductor-1')!);
+  expect(await shown()).toBe(other);
+  const alert = { seats: 1, comfort: 'ANY', minutes: 15, ...crossing };
+  const target = { routeId: direction.trayecto.id, targetZoneId: direction.zoneId };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...alert, ...target });
+  expect(await shown()).toBe(nearest);
+  stopUnit(world, unit);
+});

@@ -6,12 +6,13 @@ import { Id, Latitude, Longitude } from '../http/schemas';
 import { writtenAnswer } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
-import { placeOnLine, samePlace } from '../town/onLine';
+import { samePlace } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
 import { directionsOf, findTrayecto, TRAYECTOS } from '../town/trayectos';
 import type { Trayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { COMPATIBLE_METERS, writeApproach } from './approach';
+import { metersTo, nearestFirst, noteShown, routesForHome } from './nearRoutes';
 import { routeAlerts } from './routeAlerts';
 import { unitsInSight, withoutOwn } from './sight';
 import type { Sighting } from './sight';
@@ -75,11 +76,11 @@ export function trackingCalls(api: Api, world: World): void {
     { schema: { querystring: Here } },
     async ({ account, query }, reply) => {
       const here = samePlace(query);
-      const routes = nearestFirst(here);
+      const sightings = withoutOwn(townView(world), account);
+      const routes = routesForHome(world, account, here, sightings);
       const isNearby = (trayecto: Trayecto) => metersTo(trayecto, here) <= NEARBY_METERS;
       const [nearest] = routes;
       const isCompatible = nearest && metersTo(nearest, here) <= COMPATIBLE_METERS;
-      const sightings = withoutOwn(townView(world), account);
       const words = [isCompatible, ...routes.map((each) => `${each.code} ${isNearby(each)}`)];
       const around = () => ({
         flows: routes.map((trayecto) => ({
@@ -104,13 +105,16 @@ export function trackingCalls(api: Api, world: World): void {
   const approach = { schema: { querystring: Approach } };
   api.get('/client/kelto/approach', approach, async ({ account, query }, reply) => {
     const here = samePlace(query);
-    const trayecto = query.routeId ? trayectoOf(query.routeId) : nearestFirst(here)[0];
+    const inTown = withoutOwn(townView(world), account);
+    const trayecto = query.routeId
+      ? trayectoOf(query.routeId)
+      : routesForHome(world, account, here, inTown)[0];
     const directions = directionsOf(trayecto?.id);
     const direction =
       directions.find(({ zoneId }) => zoneId === query.targetZoneId) ?? directions[0];
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
-    const onRoute = townView(world).filter(({ unit }) => unit.routeId === trayecto.id);
-    const sightings = withoutOwn(onRoute, account);
+    noteShown(world, account, trayecto);
+    const sightings = inTown.filter(({ unit }) => unit.routeId === trayecto.id);
     return writtenAnswer(reply, writeApproach(world, { direction, sightings, from: here }));
   });
 }
@@ -125,9 +129,3 @@ function trayectoOf(idOrCode: string): Trayecto {
   if (trayecto) return trayecto;
   throw notFound('No encontramos esa ruta.');
 }
-
-const metersTo = ({ line, wayBack }: Trayecto, point: Point) =>
-  Math.min(...[line, wayBack ?? line].map((way) => placeOnLine(way, point).offMeters));
-
-const nearestFirst = (point: Point | undefined): Trayecto[] =>
-  point ? TRAYECTOS.toSorted((a, b) => metersTo(a, point) - metersTo(b, point)) : [...TRAYECTOS];

@@ -1,0 +1,54 @@
+import type { Point } from '@/domain/geometry';
+
+import type { Account } from '../accounts/account';
+import { placeOnLine } from '../town/onLine';
+import { directionToZone, TRAYECTOS } from '../town/trayectos';
+import type { Trayecto } from '../town/trayectos';
+import type { World } from '../world';
+import { interestOf } from './following';
+import type { Sighting } from './sight';
+
+/** Trayectos whose distances differ by less than this use the same street. */
+const SAME_STREET_METERS = 45;
+/** An open home asks every 12 seconds. After this time, it has been closed. */
+const OPEN_MS = 60_000;
+
+export const metersTo = ({ line, wayBack }: Trayecto, point: Point): number =>
+  Math.min(...[line, wayBack ?? line].map((way) => placeOnLine(way, point).offMeters));
+
+export const nearestFirst = (point: Point | undefined): Trayecto[] =>
+  point ? TRAYECTOS.toSorted((a, b) => metersTo(a, point) - metersTo(b, point)) : [...TRAYECTOS];
+
+/** The trayecto that each passenger's home showed last. */
+const shown = new WeakMap<Account, { trayecto: Trayecto; at: number }>();
+
+export const noteShown = ({ clock }: World, account: Account, trayecto: Trayecto): void => {
+  shown.set(account, { trayecto, at: clock.now() });
+};
+
+/**
+ * The nearest trayectos first. A home shows only the first one, so where several use the same
+ * street, one with vehicles comes before the others. While the home is open, it stays with that one,
+ * even if vehicles appear on another. If the passenger has an alert for one of them, it comes first.
+ */
+export function routesForHome(
+  world: World,
+  account: Account,
+  here: Point,
+  sightings: readonly Sighting[],
+): Trayecto[] {
+  const routes = nearestFirst(here);
+  const [nearest] = routes;
+  const farthest = (nearest ? metersTo(nearest, here) : 0) + SAME_STREET_METERS;
+  const beside = routes.filter((trayecto) => metersTo(trayecto, here) <= farthest);
+  if (beside.length < 2) return routes;
+  const awaited = directionToZone(interestOf(world, account.id)?.zoneId)?.trayecto;
+  const last = shown.get(account);
+  const kept = last && world.clock.now() - last.at < OPEN_MS ? last.trayecto : undefined;
+  const rankOf = (trayecto: Trayecto) =>
+    (trayecto === awaited ? 4 : 0) +
+    (sightings.some(({ unit }) => unit.routeId === trayecto.id) ? 2 : 0) +
+    (trayecto === kept ? 1 : 0);
+  const ranks = new Map(beside.map((trayecto) => [trayecto, rankOf(trayecto)]));
+  return routes.toSorted((a, b) => (ranks.get(b) ?? -1) - (ranks.get(a) ?? -1));
+}
