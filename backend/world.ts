@@ -65,6 +65,8 @@ export class World {
 
   readonly units: Records<Unit>;
   readonly unitsOfDriver: Find<Unit>;
+  /** By trayecto, the units that work there or did so last. */
+  readonly unitsOnRoute: Find<Unit>;
   readonly pastDays: Records<PastDay>;
   readonly pastDaysOfUnit: Find<PastDay>;
   readonly incidents: Records<Incident>;
@@ -204,6 +206,7 @@ export class World {
 
     this.units = this.#part(new Records('unit', journal, wholeUnit));
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
+    this.unitsOnRoute = this.units.index(({ routeId }) => routeId);
     this.pastDays = this.#part(new Records('past-day', journal, newWorkday));
     this.pastDaysOfUnit = this.pastDays.index(({ unitId }) => unitId);
     this.incidents = this.#part(new Records('incident', journal, NEW_INCIDENT));

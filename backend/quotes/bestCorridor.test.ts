@@ -2,7 +2,8 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
 import { bestCorridor } from './bestCorridor';
 
-const town = { life: { speed: 1 } } as World;
+const clock = { now: () => 0 };
+const town = { clock, life: { speed: 1 }, unitsOnRoute: () => [] } as unknown as World;
 const REQUEST = { originLat: 0, originLng: 0, originLabel: 'Casa', partySize: 1 };
 const [direction] = DIRECTIONS;
 const place = (alongMeters: number, offMeters: number) => ({

@@ -4,6 +4,7 @@ import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
 import { walkSecondsOf } from '../tracking/reach';
 import type { Sighting } from '../tracking/sight';
+import { isServed } from '../units/workdays';
 import type { World } from '../world';
 import type { QuoteRequest } from './quoteRequest';
 import { secondsToBoard, vehicleFor } from './vehicles';
@@ -21,7 +22,10 @@ const WALKING_WEIGHT = 2;
 const SECONDS_PER_CENT = 10;
 /** The longest wait for a trayecto with vehicles. A search for one that isn't coming yet lasts as long. */
 const LONGEST_WAIT_SECONDS = 15 * 60;
-/** Without vehicles, a trayecto can't be requested, so almost any other is better. */
+/**
+ * Without vehicles, a trayecto can't be requested, so almost any other is better. The same is true
+ * for a later ride if nobody works there.
+ */
 const NO_VEHICLES_SECONDS = 60 * 60;
 /**
  * What it counts if no vehicle is coming that the passenger can reach from where they are. They would
@@ -87,7 +91,9 @@ function boardingCost(
   { running, shownId }: Moment,
 ): number {
   const onFootSeconds = pickup.offMeters / WALKING_PACE;
-  if (!running) return onFootSeconds;
+  if (!running) {
+    return onFootSeconds + (isServed(world, direction.trayecto.id) ? 0 : NO_VEHICLES_SECONDS);
+  }
   const onLine = running.filter((sighting) => sighting.direction.trayecto === direction.trayecto);
   if (onLine.length === 0) return NO_VEHICLES_SECONDS;
   const { originLat: lat, originLng: lng, originLabel: label } = request;

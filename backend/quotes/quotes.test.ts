@@ -18,7 +18,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
-import { recordFix, startUnit } from '../units/units';
+import { recordFix, startUnit, stopUnit } from '../units/units';
 import { forgetOld } from './quotes';
 
 const line = DIRECTIONS[0]?.line ?? [];
@@ -317,14 +317,31 @@ describe('between two trayectos', () => {
     expect(await quote(ends)).toMatchObject({ available: true, compatibleRoute: { code: 'T-02' } });
   });
 
+  const booked = async () => {
+    const scheduledAt = new Date(service.clock.now() + 7_200_000).toISOString();
+    const later = { ...wishes(trip), scheduledAt };
+    const { data } = await passenger.call('POST', '/client/scheduled-rides/preview', later);
+    return data.compatibleRoute.name;
+  };
+
+  test('a later ride is on one where somebody works, even if they are at home now', async () => {
+    const { world, clock } = service;
+    world.pastDays.clear();
+    await driveAt(null, PASSED[1]);
+    expect(await booked()).toBe('La Cruz → Juanico');
+    const unit = world.units.get('unidad-mixta')!;
+    const workDaysAgo = (days: number) =>
+      world.recall(clock.now() - days * 86_400_000, () => {
+        startUnit(world, unit, lines[0].trayecto.id, place(0));
+        stopUnit(world, unit);
+      });
+    workDaysAgo(20);
+    expect(await booked()).toBe('La Cruz → Juanico');
+    workDaysAgo(2);
+    expect(await booked()).toBe('Centro → Tipuro');
+  });
+
   test('a later ride doesn’t depend on the vehicles of today', async () => {
-    const later = {
-      ...wishes(trip),
-      scheduledAt: new Date(service.clock.now() + 7_200_000).toISOString(),
-    };
-    const booked = async () =>
-      (await passenger.call('POST', '/client/scheduled-rides/preview', later)).data.compatibleRoute
-        .name;
     await driveAt(PASSED[0], COMING[1]);
     expect(await shown()).toBe('T-02');
     expect(await booked()).toBe('Centro → Tipuro');

@@ -8,12 +8,26 @@ import type { PastDay, Unit, Workday } from './unit';
 import { activeMsOfDay } from './workedTime';
 
 const PERIOD_DAYS = 30;
+/** A driver who hasn't worked for this long isn't expected back soon. */
+const LATELY_MS = 14 * DAY_MS;
 const WEEKDAYS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
 const minutes = (ms: number) => Math.round(ms / 60_000);
 
 /** Oldest first. */
 export const pastDaysOf = (world: World, { id }: Unit): PastDay[] =>
   world.pastDaysOfUnit(id).toSorted((a, b) => a.startedAt - b.startedAt);
+
+/** Whether somebody works on a trayecto, even if nobody is there at this hour. */
+export function isServed(world: World, routeId: string): boolean {
+  const since = world.clock.now() - LATELY_MS;
+  return world.unitsOnRoute(routeId).some(
+    ({ id, workday }) =>
+      workday !== null ||
+      world.vehicles.has(id) ||
+      // The last change of a past workday is its end.
+      world.pastDaysOfUnit(id).some(({ changedAt }) => changedAt >= since),
+  );
+}
 
 /** How much a driver has worked in this period, including the current workday. */
 export function activityOf(world: World, driverId: string): DriverActivity {
