@@ -30,6 +30,6 @@ test.each<[string, Numbers, Numbers]>([
   ['the cheap one, rather than the one that leaves the town', [60, 300, 3000], [250, 0, 3000]],
 ])('chooses %s', (_, good, bad) => {
   const both = [passage('bad', bad), passage('good', good)];
-  const moment = { running: null, shownId: undefined };
+  const moment = { running: null, shown: undefined };
   expect(bestCorridor(town, both, REQUEST, moment)?.name).toBe('good');
 });

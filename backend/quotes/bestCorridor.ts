@@ -46,12 +46,18 @@ export interface Passage {
   dropoff: PlaceOnLine;
 }
 
+export interface Shown {
+  directionId: string;
+  /** Whether the passenger has chosen another comfort or number of seats since. */
+  hasNewOptions: boolean;
+}
+
 /** What the choice depends on, besides the request. */
 export interface Moment {
   /** The vehicles that may come. Null for a later ride, for which they don't count. */
   running: readonly Sighting[] | null;
-  /** The direction that the passenger is looking at, if they ask for the same trip again. */
-  shownId: string | undefined;
+  /** What the passenger is looking at, if they ask for the same trip again. */
+  shown: Shown | undefined;
 }
 
 export function bestCorridor<Corridor extends Passage>(
@@ -78,8 +84,7 @@ function costOf(
     (WALKING_WEIGHT - 1) * walkSeconds +
     (dropoff.alongMeters - pickup.alongMeters) / townPace(world.life) +
     (WALKING_WEIGHT * dropoff.offMeters) / WALKING_PACE +
-    SECONDS_PER_CENT * direction.trayecto.fareUsdCents -
-    (direction.id === moment.shownId ? SWITCH_SECONDS : 0)
+    SECONDS_PER_CENT * direction.trayecto.fareUsdCents
   );
 }
 
@@ -88,7 +93,7 @@ function boardingCost(
   world: World,
   { direction, pickup }: Pick<Passage, 'direction' | 'pickup'>,
   request: QuoteRequest,
-  { running, shownId }: Moment,
+  { running, shown }: Moment,
 ): number {
   const onFootSeconds = pickup.offMeters / WALKING_PACE;
   if (!running) {
@@ -112,9 +117,12 @@ function boardingCost(
   const seconds = secondsToBoard(world, onLine, waiting) ?? Infinity;
   const next = vehicleFor(world, onLine, { direction, wishes, walkSeconds });
   // The vehicle of the trayecto on the screen may have just passed. As long as the passenger can still
-  // request another one there, that alone is no reason to show them another meeting point.
-  const isUnlikely = next ? !next.isInReach : direction.id !== shownId;
+  // request another one there, that alone is no reason to show them another meeting point. But with
+  // new options, the trayecto only stays if a vehicle that suits them is coming.
+  const isKept =
+    direction.id === shown?.directionId && (!shown.hasNewOptions || next?.isInReach === true);
+  const isUnlikely = next ? !next.isInReach : !isKept;
   const soonest = Math.max(onFootSeconds, Math.min(seconds, LONGEST_WAIT_SECONDS));
   // Even after a long walk, the passenger still has to ask for a vehicle.
-  return soonest + (isUnlikely ? NONE_COMING_SECONDS : 0);
+  return soonest + (isUnlikely ? NONE_COMING_SECONDS : 0) - (isKept ? SWITCH_SECONDS : 0);
 }

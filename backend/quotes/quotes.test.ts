@@ -270,6 +270,7 @@ describe('between two trayectos', () => {
     expect(await shown()).toBe('T-02');
     await driveAt(...COMING);
     expect(await shown()).toBe('T-02');
+    expect(await shown({ partySize: 2 })).toBe('T-02');
     await driveAt(COMING[0], PASSED[1]);
     expect(await shown()).toBe('T-01');
   });
@@ -315,6 +316,24 @@ describe('between two trayectos', () => {
     await driveAt(374, 3582);
     const ends = { ...from({ lat: 9.759, lng: -63.17 }), ...to({ lat: 9.773, lng: -63.183 }) };
     expect(await quote(ends)).toMatchObject({ available: true, compatibleRoute: { code: 'T-02' } });
+  });
+
+  test.each([
+    ['air conditioning', { comfortPreference: 'AIR' }],
+    ['a private ride', { exclusiveRide: true }],
+    ['more seats', { partySize: 3 }],
+  ])('after choosing %s, a passenger sees one with such a vehicle', async (_, options) => {
+    const { world, clock } = service;
+    const nearer = to({ lat: 9.755, lng: -63.1742 });
+    await driveAt(PASSED[0], COMING[1]);
+    expect(await shown(nearer)).toBe('T-02');
+    await driveAt(...COMING);
+    const [first, second] = world.vehicles.values();
+    world.units.update(first!.unit, { capacity: 4, hasAirConditioning: true });
+    world.units.update(second!.unit, { capacity: 4, hasAirConditioning: false });
+    second!.seatsTaken = 2;
+    await clock.advance(1000);
+    expect(await shown({ ...nearer, ...options })).toBe('T-01');
   });
 
   const booked = async () => {

@@ -18,6 +18,7 @@ import { metersAhead, sightOf, unitsInSight, withoutOwn } from '../tracking/sigh
 import type { Sighting } from '../tracking/sight';
 import { townView } from '../tracking/townView';
 import type { World } from '../world';
+import type { Shown } from './bestCorridor';
 import { corridorFor } from './corridor';
 import { isTooFar, planFor } from './plan';
 import type { Plan } from './plan';
@@ -131,7 +132,7 @@ export class Quotes {
     const world = run?.town ?? this.world;
     const corridor = corridorFor(world, request, run, {
       running: scheduledAt === null ? withoutOwn(townView(world), account) : null,
-      shownId: scheduledAt === null ? this.#shownDirection(account, request) : undefined,
+      shown: scheduledAt === null ? this.#shownTo(account, request) : undefined,
     });
     if (corridor === 'GONE') return noUnit('La unidad dejó de estar disponible.');
     if (corridor === 'ENDS_HERE') return { ...NO_CORRIDOR, message: ENDS_HERE };
@@ -182,15 +183,22 @@ export class Quotes {
     return quoteRecord(world, { request, plan, quote, fare, chosen, next });
   }
 
-  /** The direction that the passenger is looking at, if they ask for the same trip again. */
-  #shownDirection({ id }: Account, request: QuoteRequest): string | undefined {
+  /** What the passenger is looking at, if they ask for the same trip again. */
+  #shownTo({ id }: Account, request: QuoteRequest): Shown | undefined {
     const last = this.#shown.get(id);
     if (!last || last.expiresAt <= this.world.clock.now()) return undefined;
-    const { lat, lng }: Partial<Place> = last.wishes.destination;
+    const { destination, partySize, exclusive, comfort } = last.wishes;
+    const { lat, lng }: Partial<Place> = destination;
     const isSame = lat === request.destinationLat && lng === request.destinationLng;
     // After a search, a new one begins, perhaps because no driver came.
     const isOver = !isSame || rideOfQuote(this.world, id, last.id) !== undefined;
-    return isOver ? undefined : directionOfRide(last.wishes)?.id;
+    const direction = directionOfRide(last.wishes);
+    if (isOver || !direction) return undefined;
+    const hasNewOptions =
+      partySize !== request.partySize ||
+      exclusive !== (request.exclusiveRide ?? false) ||
+      comfort !== (request.comfortPreference ?? 'ANY');
+    return { directionId: direction.id, hasNewOptions };
   }
 
   #keep(quote: Quote): void {
