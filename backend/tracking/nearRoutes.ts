@@ -4,12 +4,17 @@ import type { Account } from '../accounts/account';
 import { placeOnLine } from '../town/onLine';
 import { directionToZone, TRAYECTOS } from '../town/trayectos';
 import type { Trayecto } from '../town/trayectos';
+import { isServed } from '../units/workdays';
 import type { World } from '../world';
 import { interestOf } from './following';
 import type { Sighting } from './sight';
 
 /** Trayectos whose distances differ by less than this use the same street. */
 const SAME_STREET_METERS = 45;
+/** People walk this far, rather than wait at a trayecto where nobody works. */
+const SHORT_WALK_METERS = 1000;
+/** Positions change a little all the time, which is no reason to show another trayecto. */
+const SLACK_METERS = 60;
 /** An open home asks every 12 seconds. After this time, it has been closed. */
 const OPEN_MS = 60_000;
 
@@ -27,9 +32,10 @@ export const noteShown = ({ clock }: World, account: Account, trayecto: Trayecto
 };
 
 /**
- * The nearest trayectos first. A home shows only the first one, so where several use the same
- * street, one with vehicles comes before the others. While the home is open, it stays with that one,
- * even if vehicles appear on another. If the passenger has an alert for one of them, it comes first.
+ * The nearest trayectos first. A home shows only the first one, so those where nobody works come
+ * after the others in the neighbourhood. Where several use the same street, one with vehicles comes
+ * first. While the home is open, it stays with that one, even if vehicles appear on another. If the
+ * passenger has an alert for one of them, it comes first.
  */
 export function routesForHome(
   world: World,
@@ -37,14 +43,21 @@ export function routesForHome(
   here: Point,
   sightings: readonly Sighting[],
 ): Trayecto[] {
-  const routes = nearestFirst(here);
-  const [nearest] = routes;
-  const farthest = (nearest ? metersTo(nearest, here) : 0) + SAME_STREET_METERS;
-  const beside = routes.filter((trayecto) => metersTo(trayecto, here) <= farthest);
-  if (beside.length < 2) return routes;
-  const awaited = directionToZone(interestOf(world, account.id)?.zoneId)?.trayecto;
   const last = shown.get(account);
   const kept = last && world.clock.now() - last.at < OPEN_MS ? last.trayecto : undefined;
+  const isWithin = (trayecto: Trayecto, meters: number) =>
+    metersTo(trayecto, here) <= meters + (trayecto === kept ? SLACK_METERS : 0);
+
+  const byDistance = nearestFirst(here);
+  const served = byDistance.filter(
+    (trayecto) => isWithin(trayecto, SHORT_WALK_METERS) && isServed(world, trayecto.id),
+  );
+  const routes = [...new Set([...served, ...byDistance])];
+  const [nearest] = routes;
+  const farthest = (nearest ? metersTo(nearest, here) : 0) + SAME_STREET_METERS;
+  const beside = routes.filter((trayecto) => isWithin(trayecto, farthest));
+  if (beside.length < 2) return routes;
+  const awaited = directionToZone(interestOf(world, account.id)?.zoneId)?.trayecto;
   const rankOf = (trayecto: Trayecto) =>
     (trayecto === awaited ? 4 : 0) +
     (sightings.some(({ unit }) => unit.routeId === trayecto.id) ? 2 : 0) +

@@ -1,7 +1,7 @@
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
-import { distanceMeters, pointAlong } from '@/domain/geometry';
+import { distanceMeters, nearestOnLine, pointAlong } from '@/domain/geometry';
 
 import { headFor, setJourney, startJourney } from '../journeys/journeys';
 import { boardPassenger, cancelRide, completeRide, createRide, matchRide } from '../rides/rides';
@@ -610,4 +610,19 @@ test('on a street that several trayectos use, the home shows one with vehicles',
   await passenger.call('POST', '/client/kelto/next-interest', { ...alert, ...target });
   expect(await shown()).toBe(nearest);
   stopUnit(world, unit);
+});
+
+test('the home shows a trayecto a short walk away if nobody works on the nearest one', async () => {
+  const { world } = service;
+  const quiet = DIRECTIONS.find(({ trayecto }) => trayecto.code === 'T-03')!;
+  const crossing = nearestOnLine(quiet.line, { lat: 9.7506, lng: -63.1791 }).alongMeters;
+  const first = async (meters: number) => {
+    const place = pointAlong(quiet.line, crossing + meters);
+    return (await get(`/client/kelto/approach?${query(place)}`)).route.code;
+  };
+  workingUnit(500);
+  expect(await first(500)).toBe('T-01');
+  expect(await first(3000)).toBe('T-03');
+  startUnit(world, world.units.get('unidad-conductor-1')!, quiet.trayecto.id, quiet.line[0]!);
+  expect(await first(500)).toBe('T-03');
 });
