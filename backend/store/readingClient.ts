@@ -13,6 +13,8 @@ export function readingClient(url: string) {
       connectionTimeoutMillis: LONGEST_MS,
       query_timeout: LONGEST_MS,
       keepAlive: true,
+      // Otherwise, a firewall may drop a quiet connection unnoticed, and the next photo would fail.
+      keepAliveInitialDelayMillis: 10_000,
     });
     // A connection that was given up may still fail later. The new one stays open then.
     client.on('error', () => {
