@@ -61,6 +61,11 @@ test.each<[string, 'is' | 'isn’t', Places]>([
   ['has a wrong position in a traffic jam', 'is', [[1000], [1000, 5], [1000], [1000], [1000]]],
   ['has only vague positions', 'is', minutes(8, () => [1000, 5, 500])],
   ['waits near the end of the line', 'is', minutes(8, () => [0, 2])],
+  [
+    'comes from a garage, and waits on the line with a browser’s positions',
+    'is',
+    minutes(10, (minute) => [1000, minute < 2 ? 9 : 0, 90]),
+  ],
 ])('a driver who %s %s announced', async (_, verb, places) => {
   const unit = workingUnit('unidad-mixta', place(...(places[0] ?? [0])));
   for (const each of places) {

@@ -1,7 +1,7 @@
 import { isInZone, journeyOf } from '../journeys/journeys';
 import { placeOnLine } from '../town/onLine';
 import { directionsOf } from '../town/trayectos';
-import { isVague } from '../units/accuracy';
+import { tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -49,7 +49,7 @@ export function followLeaving(world: World, unit: Unit): void {
   const at = clock.now();
   if (!last) {
     if (!isNearLine(unsure)) leftLines.set(unit.id, { along, at, wasSlow: false });
-  } else if (isNearLine(0) && !isVague(fix)) {
+  } else if (isNearLine(0) && tellsNearby(fix)) {
     leftLines.delete(unit.id);
   } else if (Math.abs(along - last.along) - unsure >= FURTHER_METERS) {
     // A queue for petrol also moves this far, but takes longer.
