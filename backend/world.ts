@@ -148,9 +148,12 @@ export class World {
   readonly stretchStarts = this.#part(
     new Map<string, { directionId: string; along: number; at: number }>(),
   );
-  /** By unit that is beside its line, where and when it last came further. */
+  /**
+   * By unit that is beside its line, where and when it last came further. `off` is the furthest that
+   * it has been from the line since, in metres.
+   */
   readonly leftLines = this.#part(
-    new Map<string, { along: number; at: number; wasSlow: boolean }>(),
+    new Map<string, { along: number; off: number; at: number; wasSlow: boolean }>(),
   );
   /** By ride, where the passenger's phones were last. Their movement shows who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());

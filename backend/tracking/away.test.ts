@@ -61,6 +61,8 @@ test.each<[string, 'is' | 'isn’t', Places]>([
   ['has a wrong position in a traffic jam', 'is', [[1000], [1000, 5], [1000], [1000], [1000]]],
   ['has only vague positions', 'is', minutes(8, () => [1000, 5, 500])],
   ['waits near the end of the line', 'is', minutes(8, () => [0, 2])],
+  ['drives back from a passenger’s door', 'is', minutes(6, (minute) => [600, 14 - 2 * minute])],
+  ['drives back from lunch', 'is', [...minutes(20, () => [600, 9]), [600, 7], [600, 5], [600, 3]]],
   [
     'comes from a garage, and waits on the line with a browser’s positions',
     'is',

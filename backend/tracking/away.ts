@@ -22,7 +22,8 @@ export function isAway(world: World, unitId: string): boolean {
 
 /**
  * Notes whether a vehicle is beside its line, and how far it comes there. If a street is closed, it
- * drives on along the next one. Each position may be off by twice its reported accuracy.
+ * drives on along the next one. After a passenger's door, it drives back to the line. Each position
+ * may be off by twice its reported accuracy.
  */
 export function followLeaving(world: World, unit: Unit): void {
   const { leftLines, clock } = world;
@@ -44,15 +45,17 @@ export function followLeaving(world: World, unit: Unit): void {
         [line[0], line.at(-1)].some((end) => isInZone(end, fix, slackMeters)),
     );
   const unsure = 2 * (fix.accuracy ?? 0);
-  const along = placeOnLine(first.line, fix).alongMeters;
+  const { alongMeters: along, offMeters: off } = placeOnLine(first.line, fix);
   const last = leftLines.get(unit.id);
   const at = clock.now();
   if (!last) {
-    if (!isNearLine(unsure)) leftLines.set(unit.id, { along, at, wasSlow: false });
+    if (!isNearLine(unsure)) leftLines.set(unit.id, { along, off, at, wasSlow: false });
   } else if (isNearLine(0) && tellsNearby(fix)) {
     leftLines.delete(unit.id);
-  } else if (Math.abs(along - last.along) - unsure >= FURTHER_METERS) {
+  } else if (Math.max(Math.abs(along - last.along), last.off - off) - unsure >= FURTHER_METERS) {
     // A queue for petrol also moves this far, but takes longer.
-    leftLines.set(unit.id, { along, at, wasSlow: at - last.at >= AWAY_MS });
+    leftLines.set(unit.id, { along, off, at, wasSlow: at - last.at >= AWAY_MS });
+  } else if (off > last.off) {
+    leftLines.set(unit.id, { ...last, off });
   }
 }
