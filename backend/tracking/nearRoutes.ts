@@ -24,12 +24,19 @@ export const metersTo = ({ line, wayBack }: Trayecto, point: Point): number =>
 export const nearestFirst = (point: Point | undefined): Trayecto[] =>
   point ? TRAYECTOS.toSorted((a, b) => metersTo(a, point) - metersTo(b, point)) : [...TRAYECTOS];
 
-/** The trayecto that each passenger's home showed last. */
-const shown = new WeakMap<Account, { trayecto: Trayecto; at: number }>();
+/** One of the passenger's phones, which may be in different places. */
+interface Phone {
+  account: Account;
+  sessionId: string;
+}
 
-export const noteShown = ({ clock }: World, account: Account, trayecto: Trayecto): void => {
-  shown.set(account, { trayecto, at: clock.now() });
-};
+/** The trayecto that the home showed last, by account and session. */
+const shown = new WeakMap<Account, Map<string, { trayecto: Trayecto; at: number }>>();
+
+export function noteShown({ clock }: World, { account, sessionId }: Phone, trayecto: Trayecto) {
+  const homes = shown.get(account) ?? new Map<string, { trayecto: Trayecto; at: number }>();
+  shown.set(account, homes.set(sessionId, { trayecto, at: clock.now() }));
+}
 
 /**
  * The nearest trayectos first. A home shows only the first one, so those where nobody works come
@@ -39,11 +46,11 @@ export const noteShown = ({ clock }: World, account: Account, trayecto: Trayecto
  */
 export function routesForHome(
   world: World,
-  account: Account,
+  { account, sessionId }: Phone,
   here: Point,
   sightings: readonly Sighting[],
 ): Trayecto[] {
-  const last = shown.get(account);
+  const last = shown.get(account)?.get(sessionId);
   const kept = last && world.clock.now() - last.at < OPEN_MS ? last.trayecto : undefined;
   const isWithin = (trayecto: Trayecto, meters: number) =>
     metersTo(trayecto, here) <= meters + (trayecto === kept ? SLACK_METERS : 0);

@@ -602,6 +602,11 @@ test('on a street that several trayectos use, the home shows one with vehicles',
   expect(await shown()).toBe(other);
   await clock.advance(61_000);
   expect(await shown()).toBe(nearest);
+  // On their other phone, the passenger has chosen another trayecto.
+  const otherPhone = await signIn(service, 'pasajera');
+  const chosen = `routeId=${unit.routeId}`;
+  await otherPhone.call('GET', `/client/kelto/approach?${query(crossing)}&${chosen}`);
+  expect(await shown()).toBe(nearest);
 
   stopUnit(world, world.units.get('unidad-conductor-1')!);
   expect(await shown()).toBe(other);
@@ -623,6 +628,11 @@ test('the home shows a trayecto a short walk away if nobody works on the nearest
   workingUnit(500);
   expect(await first(500)).toBe('T-01');
   expect(await first(3000)).toBe('T-03');
-  startUnit(world, world.units.get('unidad-conductor-1')!, quiet.trayecto.id, quiet.line[0]!);
+  const unit = world.units.get('unidad-conductor-1')!;
+  const workday = startUnit(world, unit, quiet.trayecto.id, quiet.line[0]!);
   expect(await first(500)).toBe('T-03');
+  // The driver has given up the job without ending the workday.
+  const from = service.clock.now() - 15 * 86_400_000;
+  world.units.update(unit, { workday: { ...workday, silences: [{ from, until: null }] } });
+  expect(await first(500)).toBe('T-01');
 });

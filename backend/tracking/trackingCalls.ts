@@ -74,10 +74,10 @@ export function trackingCalls(api: Api, world: World): void {
   api.get(
     '/client/kelto/flows',
     { schema: { querystring: Here } },
-    async ({ account, query }, reply) => {
+    async ({ account, sessionId, query }, reply) => {
       const here = samePlace(query);
       const sightings = withoutOwn(townView(world), account);
-      const routes = routesForHome(world, account, here, sightings);
+      const routes = routesForHome(world, { account, sessionId }, here, sightings);
       const isNearby = (trayecto: Trayecto) => metersTo(trayecto, here) <= NEARBY_METERS;
       const [nearest] = routes;
       const isCompatible = nearest && metersTo(nearest, here) <= COMPATIBLE_METERS;
@@ -103,17 +103,17 @@ export function trackingCalls(api: Api, world: World): void {
   );
 
   const approach = { schema: { querystring: Approach } };
-  api.get('/client/kelto/approach', approach, async ({ account, query }, reply) => {
+  api.get('/client/kelto/approach', approach, async ({ account, sessionId, query }, reply) => {
     const here = samePlace(query);
     const inTown = withoutOwn(townView(world), account);
     const trayecto = query.routeId
       ? trayectoOf(query.routeId)
-      : routesForHome(world, account, here, inTown)[0];
+      : routesForHome(world, { account, sessionId }, here, inTown)[0];
     const directions = directionsOf(trayecto?.id);
     const direction =
       directions.find(({ zoneId }) => zoneId === query.targetZoneId) ?? directions[0];
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
-    noteShown(world, account, trayecto);
+    noteShown(world, { account, sessionId }, trayecto);
     const sightings = inTown.filter(({ unit }) => unit.routeId === trayecto.id);
     return writtenAnswer(reply, writeApproach(world, { direction, sightings, from: here }));
   });
