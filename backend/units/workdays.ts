@@ -20,9 +20,12 @@ export const pastDaysOf = (world: World, { id }: Unit): PastDay[] =>
 /** Whether somebody works on a trayecto, even if nobody is there at this hour. */
 export function isServed(world: World, routeId: string): boolean {
   const since = world.clock.now() - LATELY_MS;
+  // Some drivers stop working without ending their workday.
+  const isForgotten = ({ silences }: Workday) =>
+    silences.some(({ from, until }) => until === null && from < since);
   return world.unitsOnRoute(routeId).some(
     ({ id, workday }) =>
-      workday !== null ||
+      (workday !== null && !isForgotten(workday)) ||
       world.vehicles.has(id) ||
       // The last change of a past workday is its end.
       world.pastDaysOfUnit(id).some(({ changedAt }) => changedAt >= since),
