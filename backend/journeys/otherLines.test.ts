@@ -191,6 +191,22 @@ test('a vehicle that has passed a passenger picks them up when it comes back alo
   expect(service.world.rides.get(ride.id)).toMatchObject({ isMissed: true });
 });
 
+test('a simulated vehicle that still has to turn begins a ride at the first of two places', async () => {
+  leadRoundDistrict();
+  const town = await startService({ port: 0, sim: true, simVehicles: 6 });
+  const { world } = town;
+  const vehicle = [...world.vehicles.values()].find(({ direction }) => direction.id === back.id)!;
+  // 2,000 m from the terminal, on the street that the line uses twice.
+  vehicle.along = back.lengthMeters - 2000;
+  await town.clock.advance(1000);
+  const from = { ...pointAlong(there.line, 1500), label: 'Casa' };
+  const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+  const ride = createRide(world, 'cuenta-pasajera', plainRide(there, from, from, free));
+  matchRide(world, ride, vehicle.unit);
+  await town.stop();
+  expect(ride.meetingPoint.along).toBeCloseTo(1500, -2);
+});
+
 test('a free ride round the district keeps its kilometres, also when it is loaded again', async () => {
   leadRoundDistrict();
   await startAt(500);

@@ -126,12 +126,19 @@ function metersPast(ride: Ride, stop: Point, place: Point): number {
 }
 
 /** The meeting point, with the time that this vehicle passes it next. */
-export function meetingPointFor({ fixes }: World, ride: Ride, unit: Unit): Ride['meetingPoint'] {
+export function meetingPointFor(
+  { fixes, vehicles }: World,
+  ride: Ride,
+  unit: Unit,
+): Ride['meetingPoint'] {
   const { meetingPoint } = ride;
-  const line = directionOfRide(ride)?.line;
+  const direction = directionOfRide(ride);
   const place = fixes.get(unit.id);
-  if (!line || !place) return meetingPoint;
-  const { alongMeters } = placeOnLine(line, place);
+  if (!direction || !place) return meetingPoint;
+  const { line } = direction;
+  // A simulated vehicle may still drive in the other direction.
+  const turnsFirst = (vehicles.get(unit.id)?.direction ?? direction).id !== direction.id;
+  const alongMeters = turnsFirst ? 0 : placeOnLine(line, place).alongMeters;
   return withAlong(meetingPoint, alongMeters + metersUntil(line, alongMeters, meetingPoint));
 }
 
