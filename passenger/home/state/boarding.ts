@@ -20,6 +20,8 @@ export interface BoardingScene {
 
 const PASSENGER_WITHIN_METERS = 2500;
 const VEHICLE_WITHIN_METERS = 450;
+/** Further than a vehicle drives until the service is asked again. */
+const STILL_FAR_METERS = 1000;
 const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
 
 const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
@@ -63,14 +65,16 @@ export function isApproaching(scene: BoardingScene, unit: HomeUnit): boolean {
   const path = directedPath(unit)?.path ?? [];
   const own = projectOnDirectedPath(position, path);
   const vehicle = projectOnDirectedPath(placeOf(unit), path);
-  if (!own || !vehicle || vehicle.offset > own.offset + besideMeters(unit.speed)) return false;
-  if (own.distance > PASSENGER_WITHIN_METERS || vehicle.distance > VEHICLE_WITHIN_METERS) {
-    return false;
-  }
+  const row = shown.approachArrivals.find(({ id }) => id === unit.id);
+  // A line may use a street twice. Only the service knows when a vehicle comes back there.
+  const isStillFar = row !== undefined && row.roadDistanceMeters > STILL_FAR_METERS;
+  const isAhead = own && vehicle && vehicle.offset <= own.offset + besideMeters(unit.speed);
+  if (!isAhead && !isStillFar) return false;
+  if ((own?.distance ?? 0) > PASSENGER_WITHIN_METERS) return false;
+  if ((vehicle?.distance ?? 0) > VEHICLE_WITHIN_METERS) return false;
   const age = now - Date.parse(unit.lastSeenAt);
   if (!(age >= -AHEAD_MS && age <= OLDEST_MS)) return false;
   if (isDemoUnit(unit)) return unit.demoCanReceive === true;
-  const row = shown.approachArrivals.find(({ id }) => id === unit.id);
   return unit.quickAvailable && row !== undefined && isComing(row);
 }
 
