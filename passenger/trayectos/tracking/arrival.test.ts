@@ -25,6 +25,11 @@ test.each<[string, ShownUnit, string | undefined]>([
   ['where the service saw it', answered, '4 min'],
   ['that picks up others first', withPace(unit(1200, { etaMinutes: 6 }), point), '6 min'],
   ['650 m further on', { ...answered, ...north(1450) }, '2 min'],
+  [
+    'that comes back along the same street',
+    withPace(unit(2900, { etaMinutes: 9, etaLabel: '9 min' }), point),
+    '9 min',
+  ],
   ['that has passed since', { ...answered, ...north(2040) }, 'Ya pasó'],
   ['that stands beside the passenger', { ...answered, ...north(2040), speed: 0 }, '0 min'],
   [

@@ -36,7 +36,8 @@ function metersAhead(unit: ShownUnit, point: Coordinates): number | undefined {
 export function withPace(unit: ShownUnit, point: Coordinates | undefined): ShownUnit {
   const minutes = displayedNumber(unit.etaMinutes);
   const meters = point && metersAhead(unit, point);
-  if (minutes === null || !meters || meters < 0) return unit;
+  if (minutes === null || !meters) return unit;
+  if (meters < 0) return { ...unit, comesBack: minutes > 0 };
   const minutesPerMeter = Math.min(SLOWEST, Math.max(FASTEST, minutes / meters));
   return { ...unit, minutesPerMeter };
 }
@@ -55,8 +56,9 @@ export function withArrival(
   if (!point) return { ...silent, distanceKm: undefined };
   const distanceKm = metersBetween(placeOf(unit), point) / 1000;
   if ((locationAgeMs(unit, now) ?? Infinity) > OLDEST_MS) return { ...silent, distanceKm };
-  // Without a path, only the service can tell when the vehicle arrives.
-  if (!directedPath(unit)) return { ...unit, distanceKm };
+  // Without a path, or on one that uses a street twice, only the service can tell when the vehicle
+  // arrives.
+  if (unit.comesBack || !directedPath(unit)) return { ...unit, distanceKm };
 
   const meters = metersAhead(unit, point);
   if (meters === undefined) return { ...silent, distanceKm };

@@ -17,6 +17,8 @@ export type ShownUnit = Pick<TrackedUnit, 'id' | 'lat' | 'lng'> &
     isFavorite?: boolean;
     /** Its pace towards the passenger, from the service's last answer. */
     minutesPerMeter?: number;
+    /** Whether it has passed the passenger, but will do so again, according to the same answer. */
+    comesBack?: boolean;
   };
 
 /** The reported positions of a standing vehicle differ by less than this. */
