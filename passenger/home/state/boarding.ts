@@ -20,7 +20,7 @@ export interface BoardingScene {
 
 const PASSENGER_WITHIN_METERS = 2500;
 const VEHICLE_WITHIN_METERS = 450;
-/** Further than a vehicle drives until the service is asked again. */
+/** Further than a vehicle drives while an answer counts as recent. */
 const STILL_FAR_METERS = 1000;
 const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
 
@@ -67,15 +67,20 @@ export function isApproaching(scene: BoardingScene, unit: HomeUnit): boolean {
   const vehicle = projectOnDirectedPath(placeOf(unit), path);
   const row = shown.approachArrivals.find(({ id }) => id === unit.id);
   // A line may use a street twice. Only the service knows when a vehicle comes back there.
-  const isStillFar = row !== undefined && row.roadDistanceMeters > STILL_FAR_METERS;
+  const isStillFar =
+    row !== undefined && row.roadDistanceMeters > STILL_FAR_METERS && isRecent(row, now);
   const isAhead = own && vehicle && vehicle.offset <= own.offset + besideMeters(unit.speed);
   if (!isAhead && !isStillFar) return false;
   if ((own?.distance ?? 0) > PASSENGER_WITHIN_METERS) return false;
   if ((vehicle?.distance ?? 0) > VEHICLE_WITHIN_METERS) return false;
-  const age = now - Date.parse(unit.lastSeenAt);
-  if (!(age >= -AHEAD_MS && age <= OLDEST_MS)) return false;
+  if (!isRecent(unit, now)) return false;
   if (isDemoUnit(unit)) return unit.demoCanReceive === true;
   return unit.quickAvailable && row !== undefined && isComing(row);
+}
+
+function isRecent({ lastSeenAt }: Pick<UnitArrival, 'lastSeenAt'>, now: number): boolean {
+  const age = now - Date.parse(lastSeenAt);
+  return age >= -AHEAD_MS && age <= OLDEST_MS;
 }
 
 export const eligibleNow = (scene: BoardingScene, unit: HomeUnit): boolean =>

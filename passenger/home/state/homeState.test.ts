@@ -43,8 +43,10 @@ test('the passenger can only request a seat in a vehicle that is really coming',
   expect(canRequest({}, {}, { metersNorth: 2490 })).toBe(true);
   expect(canRequest({}, {}, { metersNorth: 2510 })).toBe(false);
   // After a round, the line passes the passenger once more.
-  expect(canRequest({ meters: 900 }, { roadDistanceMeters: 5000 })).toBe(true);
-  expect(canRequest({ meters: 900 }, { roadDistanceMeters: 900 })).toBe(false);
+  const later = { roadDistanceMeters: 5000, lastSeenAt: seen(10) };
+  expect(canRequest({ meters: 900 }, later)).toBe(true);
+  expect(canRequest({ meters: 900 }, { ...later, roadDistanceMeters: 900 })).toBe(false);
+  expect(canRequest({ meters: 900 }, { ...later, lastSeenAt: seen(60) })).toBe(false);
 });
 
 test('a passenger can’t request a second ride, nor while it is unknown whether they have one', () => {
