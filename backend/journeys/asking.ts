@@ -72,9 +72,10 @@ export function awaitNext(world: World, unit: Unit): void {
   const sighting = world.vehicles.has(unit.id) ? undefined : sightOf(world, unit);
   if (!sighting) return;
   for (const ride of world.searchingRides(sighting.direction.id)) {
+    // The order is empty as long as all drivers are busy at their stops.
+    const { order = [] } = world.searches.get(ride.id) ?? {};
     const isLost =
-      world.searches.get(ride.id)?.order.includes(unit.id) &&
-      obstacleFor(world, unit, ride) === 'FULL';
+      (order.length === 0 || order.includes(unit.id)) && obstacleFor(world, unit, ride) === 'FULL';
     if (!isLost || !isForNext(world, ride)) continue;
     const walker = searcherOf(world, ride);
     // Passengers who can't reach a vehicle that has just turned would only search longer in vain.

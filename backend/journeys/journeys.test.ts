@@ -1131,6 +1131,16 @@ test.each<[string, () => Promise<unknown>]>([
   expect(ride.status).toBe('EXPIRED');
 });
 
+test('a search also goes on if the only driver is busy at a stop when the vehicle fills up', async () => {
+  await startDay();
+  await post(`/kelto-candidates/${ask('sinfoto', 3).id}/accept`);
+  const ride = ask('pasajera', 20);
+  await service.clock.advance(2000);
+  await capacity({ manualFull: true });
+  await service.clock.advance(10 * 60_000);
+  expect(ride.status).toBe('SEARCHING');
+});
+
 test('a search ends soon if its driver only doesn’t answer', async () => {
   await startDay();
   const ride = ask('pasajera', 20);
