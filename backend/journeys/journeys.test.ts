@@ -1320,8 +1320,11 @@ test('a surcharge that older apps don’t ask about stays due, but doesn’t blo
     label: 'Casa',
   });
   await passenger.call('POST', path, { proposalId: data.id, decision: 'REQUEST' });
+  // The driver has already stopped for the passenger, and must be guided to the new place.
+  await post(`/kelto-stops/bajada-${id}/arrive`);
   await post(`/ride-requests/${id}/stop-change`, { proposalId: data.id, decision: 'ACCEPT' });
   expect(ride.stopChange?.surcharge?.status).toBe('DUE');
+  expect((await journeyNow()).navigationPlan?.kind).toBe('CORRIDOR');
 
   await post(`/kelto-stops/bajada-${id}/arrive`);
   expect((await post(`/kelto-stops/bajada-${id}/complete`)).status).toBe(200);

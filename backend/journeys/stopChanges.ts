@@ -90,6 +90,7 @@ function acceptStopChange(world: World, ride: Ride): void {
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
   world.rides.update(ride, {
     ...awayFromDropoff(ride),
+    dropoffArrivedAt: null,
     destination: dest,
     corridorDropoff: null,
     arrivalMode: 'DIRECT_DESTINATION',
