@@ -72,7 +72,8 @@ export function awaitNext(world: World, unit: Unit): void {
   const sighting = world.vehicles.has(unit.id) ? undefined : sightOf(world, unit);
   if (!sighting) return;
   for (const ride of world.searchingRides(sighting.direction.id)) {
-    // The order is empty as long as all drivers are busy at their stops.
+    // The order is empty while all drivers are busy at their stops, and while only the driver whose
+    // vehicle an automatic request has found is asked.
     const { order = [] } = world.searches.get(ride.id) ?? {};
     const isLost =
       (order.length === 0 || order.includes(unit.id)) && obstacleFor(world, unit, ride) === 'FULL';

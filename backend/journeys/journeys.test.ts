@@ -1123,10 +1123,12 @@ test.each<[string, () => Promise<unknown>]>([
   await startDay(1);
   const ride = ask('pasajera', 20);
   const chosen = ask('recarga', 20, { aimedUnitId: 'unidad-mixta' });
+  const found = ask('sinunidad', 20, { aimedUnitId: 'unidad-mixta', isAutomatic: true });
   await service.clock.advance(2000);
   await fill();
   await service.clock.advance(10 * 60_000);
-  expect([ride, chosen].map(({ status }) => status)).toEqual(['SEARCHING', 'EXPIRED']);
+  const statuses = [ride, found, chosen].map(({ status }) => status);
+  expect(statuses).toEqual(['SEARCHING', 'SEARCHING', 'EXPIRED']);
   await service.clock.advance(5 * 60_000);
   expect(ride.status).toBe('EXPIRED');
 });
