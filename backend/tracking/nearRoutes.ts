@@ -41,8 +41,9 @@ export function noteShown({ clock }: World, { account, sessionId }: Phone, traye
 /**
  * The nearest trayectos first. A home shows only the first one, so those where nobody works come
  * after the others in the neighbourhood. Where several use the same street, one with vehicles comes
- * first. While the home is open, it stays with that one, even if vehicles appear on another. If the
- * passenger has an alert for one of them, it comes first.
+ * first. While the home is open, it stays with that one, even if vehicles appear on another. A
+ * trayecto for which the passenger has an alert comes before all of them, unless they have gone away
+ * from it since.
  */
 export function routesForHome(
   world: World,
@@ -62,9 +63,14 @@ export function routesForHome(
   const routes = [...new Set([...served, ...byDistance])];
   const [nearest] = routes;
   const farthest = (nearest ? metersTo(nearest, here) : 0) + SAME_STREET_METERS;
-  const beside = routes.filter((trayecto) => isWithin(trayecto, farthest));
+  const interest = interestOf(world, account.id);
+  const awaited = directionToZone(interest?.zoneId)?.trayecto;
+  const isStillAwaited =
+    interest && awaited && metersTo(awaited, here) <= metersTo(awaited, interest) + SLACK_METERS;
+  const beside = routes.filter(
+    (trayecto) => isWithin(trayecto, farthest) || (isStillAwaited && trayecto === awaited),
+  );
   if (beside.length < 2) return routes;
-  const awaited = directionToZone(interestOf(world, account.id)?.zoneId)?.trayecto;
   const rankOf = (trayecto: Trayecto) =>
     (trayecto === awaited ? 4 : 0) +
     (sightings.some(({ unit }) => unit.routeId === trayecto.id) ? 2 : 0) +

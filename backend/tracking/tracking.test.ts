@@ -628,8 +628,15 @@ test('the home shows a trayecto a short walk away if nobody works on the nearest
   workingUnit(500);
   expect(await first(500)).toBe('T-01');
   expect(await first(3000)).toBe('T-03');
+
+  // Somebody who waits for a vehicle there still sees it when a driver begins on the nearest one.
+  const home = pointAlong(quiet.line, crossing + 500);
+  const alert = { ...home, routeId, targetZoneId: out.zoneId, seats: 1, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...alert, minutes: 15 });
   const unit = world.units.get('unidad-conductor-1')!;
   const workday = startUnit(world, unit, quiet.trayecto.id, quiet.line[0]!);
+  expect([await first(500), await first(800)]).toEqual(['T-01', 'T-03']);
+  await passenger.call('DELETE', '/client/kelto/next-interest');
   expect(await first(500)).toBe('T-03');
   // The driver has given up the job without ending the workday.
   const from = service.clock.now() - 15 * 86_400_000;
