@@ -16,6 +16,7 @@ const FIXED_NAMES = [
   'Cambiar al modo pasajero', // Cambiar a pasajero
   'Cambiar amplitud del mapa', // Auto
   'Cambiar sentido del trayecto', // T-03 · Ida
+  'Centrar mi ubicación', // Tu acceso
   'Cerrar aviso', // what the notice says
   'Copiar todos los datos de recarga', // Copiar datos de recarga
   'Elegir destino', // ¿A dónde vas?
