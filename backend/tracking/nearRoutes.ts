@@ -30,20 +30,30 @@ interface Phone {
   sessionId: string;
 }
 
-/** The trayecto that the home showed last, by account and session. */
-const shown = new WeakMap<Account, Map<string, { trayecto: Trayecto; at: number }>>();
-
-export function noteShown({ clock }: World, { account, sessionId }: Phone, trayecto: Trayecto) {
-  const homes = shown.get(account) ?? new Map<string, { trayecto: Trayecto; at: number }>();
-  shown.set(account, homes.set(sessionId, { trayecto, at: clock.now() }));
+interface Shown {
+  trayecto: Trayecto;
+  /** Whether the passenger has chosen one of its directions. */
+  isChosen: boolean;
+  at: number;
 }
+
+/** What the home showed last, by account and session. */
+const shown = new WeakMap<Account, Map<string, Shown>>();
+
+export function noteShown({ clock }: World, phone: Phone, last: Omit<Shown, 'at'>): void {
+  const at = clock.now();
+  const others = [...(shown.get(phone.account) ?? [])].filter(([, home]) => isOpen(home, at));
+  shown.set(phone.account, new Map([...others, [phone.sessionId, { ...last, at }]]));
+}
+
+const isOpen = ({ at }: Shown, now: number): boolean => now - at < OPEN_MS;
 
 /**
  * The nearest trayectos first. A home shows only the first one, so those where nobody works come
  * after the others in the neighbourhood. Where several use the same street, one with vehicles comes
  * first. While the home is open, it stays with that one, even if vehicles appear on another. A
- * trayecto for which the passenger has an alert comes before all of them, unless they have gone away
- * from it since.
+ * trayecto for which the passenger has an alert comes before these, unless they have gone away from
+ * it since. One of which they have chosen a direction comes before all others.
  */
 export function routesForHome(
   world: World,
@@ -52,7 +62,7 @@ export function routesForHome(
   sightings: readonly Sighting[],
 ): Trayecto[] {
   const last = shown.get(account)?.get(sessionId);
-  const kept = last && world.clock.now() - last.at < OPEN_MS ? last.trayecto : undefined;
+  const kept = last && isOpen(last, world.clock.now()) ? last.trayecto : undefined;
   const isWithin = (trayecto: Trayecto, meters: number) =>
     metersTo(trayecto, here) <= meters + (trayecto === kept ? SLACK_METERS : 0);
 
@@ -72,6 +82,7 @@ export function routesForHome(
   );
   if (beside.length < 2) return routes;
   const rankOf = (trayecto: Trayecto) =>
+    (trayecto === kept && last?.isChosen ? 8 : 0) +
     (trayecto === awaited ? 4 : 0) +
     (sightings.some(({ unit }) => unit.routeId === trayecto.id) ? 2 : 0) +
     (trayecto === kept ? 1 : 0);

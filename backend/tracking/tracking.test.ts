@@ -614,6 +614,13 @@ test('on a street that several trayectos use, the home shows one with vehicles',
   const target = { routeId: direction.trayecto.id, targetZoneId: direction.zoneId };
   await passenger.call('POST', '/client/kelto/next-interest', { ...alert, ...target });
   expect(await shown()).toBe(nearest);
+  await passenger.call('DELETE', '/client/kelto/next-interest');
+  expect(await shown()).toBe(other);
+
+  // The home forgets a chosen direction when another trayecto comes first.
+  await get(`/client/kelto/approach?${query(crossing)}&routeId=${target.routeId}`);
+  const { flows } = await get(`/client/kelto/flows?${query(crossing)}`);
+  expect(flows[0].route.code).toBe(nearest);
   stopUnit(world, unit);
 });
 

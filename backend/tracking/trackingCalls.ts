@@ -113,7 +113,7 @@ export function trackingCalls(api: Api, world: World): void {
     const direction =
       directions.find(({ zoneId }) => zoneId === query.targetZoneId) ?? directions[0];
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
-    noteShown(world, { account, sessionId }, trayecto);
+    noteShown(world, { account, sessionId }, { trayecto, isChosen: query.routeId !== undefined });
     const sightings = inTown.filter(({ unit }) => unit.routeId === trayecto.id);
     return writtenAnswer(reply, writeApproach(world, { direction, sightings, from: here }));
   });
