@@ -10,6 +10,16 @@ const way = encodePolyline([north(0), north(4000)]);
 const point = { latitude: north(2000).lat, longitude: -63.17 };
 const quickPath = [{ id: 'ida', polyline: way, from: north(0), to: north(4000) }];
 
+const returning = {
+  quickPath: [
+    {
+      ...quickPath[0],
+      polyline: encodePolyline([north(0), north(4000), north(1000)]),
+      to: north(1000),
+    },
+  ],
+};
+
 const unit = (meters: number, more: object = {}, secondsAgo = 3): ShownUnit => ({
   ...north(meters),
   id: 'a',
@@ -30,6 +40,12 @@ test.each<[string, ShownUnit, string | undefined]>([
     withPace(unit(2900, { etaMinutes: 9, etaLabel: '9 min' }), point),
     '9 min',
   ],
+  [
+    'on a street that its path uses twice',
+    withPace(unit(3000, { ...returning, etaMinutes: 9, etaLabel: '9 min' }), point),
+    '9 min',
+  ],
+  ['whose driver is away', withPace(unit(800), point), '—'],
   ['that has passed since', { ...answered, ...north(2040) }, 'Ya pasó'],
   ['that stands beside the passenger', { ...answered, ...north(2040), speed: 0 }, '0 min'],
   [

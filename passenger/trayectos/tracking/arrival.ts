@@ -20,13 +20,20 @@ const [FASTEST, SLOWEST] = [1 / 1200, 1 / 60];
 const UNKNOWN = '—';
 export const PASSED = 'Ya pasó';
 
-/** Metres that the vehicle still has to drive to the passenger, or below 0 once it has passed. */
-function metersAhead(unit: ShownUnit, point: Coordinates): number | undefined {
-  const path = directedPath(unit)?.path ?? [];
+/**
+ * Metres that the vehicle still has to drive to the passenger, or below 0 once it has passed. Null if
+ * only the service can tell: the path is unknown, or uses a street twice.
+ */
+function metersAhead(unit: ShownUnit, point: Coordinates): number | null | undefined {
+  const path = directedPath(unit)?.path;
+  if (!path) return null;
   const own = projectOnDirectedPath(point, path);
+  const isNear = own
+    ? own.distance <= WAITING_WITHIN_METERS
+    : path.some((place) => metersBetween(place, point) <= WAITING_WITHIN_METERS);
+  if (!isNear) return undefined;
   const vehicle = projectOnDirectedPath(placeOf(unit), path);
-  if (!own || !vehicle || own.distance > WAITING_WITHIN_METERS) return undefined;
-  return own.offset - vehicle.offset;
+  return own && vehicle ? own.offset - vehicle.offset : null;
 }
 
 /**
@@ -34,9 +41,11 @@ function metersAhead(unit: ShownUnit, point: Coordinates): number | undefined {
  * position in that answer.
  */
 export function withPace(unit: ShownUnit, point: Coordinates | undefined): ShownUnit {
+  if (!point) return unit;
   const minutes = displayedNumber(unit.etaMinutes);
-  const meters = point && metersAhead(unit, point);
-  if (minutes === null || !meters) return unit;
+  if (minutes === null) return { ...unit, etaLabel: UNKNOWN };
+  const meters = metersAhead(unit, point);
+  if (!meters) return unit;
   if (meters < 0) return { ...unit, comesBack: minutes > 0 };
   const minutesPerMeter = Math.min(SLOWEST, Math.max(FASTEST, minutes / meters));
   return { ...unit, minutesPerMeter };
@@ -56,17 +65,13 @@ export function withArrival(
   if (!point) return { ...silent, distanceKm: undefined };
   const distanceKm = metersBetween(placeOf(unit), point) / 1000;
   if ((locationAgeMs(unit, now) ?? Infinity) > OLDEST_MS) return { ...silent, distanceKm };
-  // Without a path, or on one that uses a street twice, only the service can tell when the vehicle
-  // arrives.
-  if (unit.comesBack || !directedPath(unit)) return { ...unit, distanceKm };
 
   const meters = metersAhead(unit, point);
+  if (unit.comesBack || meters === null) return { ...unit, distanceKm };
   if (meters === undefined) return { ...silent, distanceKm };
   if (meters < -besideMeters(unit.speed)) return { ...silent, distanceKm, etaLabel: PASSED };
   const { minutesPerMeter } = unit;
-  if (meters > 0 && minutesPerMeter === undefined) {
-    return { ...silent, distanceKm, etaLabel: undefined };
-  }
+  if (meters > 0 && minutesPerMeter === undefined) return { ...unit, distanceKm };
   // The service rounds its minutes down, so round to the nearest here.
   const etaMinutes = meters > 0 ? Math.max(1, Math.round(meters * (minutesPerMeter ?? 0))) : 0;
   return { ...unit, distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
