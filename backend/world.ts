@@ -149,7 +149,7 @@ export class World {
     new Map<string, { directionId: string; along: number; at: number }>(),
   );
   /**
-   * By unit that is beside its line, where and when it last came further. `off` is the furthest that
+   * By unit that has left its line, where and when it last came further. `off` is the furthest that
    * it has been from the line since, in metres.
    */
   readonly leftLines = this.#part(

@@ -6,7 +6,7 @@ import { tripKm } from '../activity/tripFigures';
 import type { WorldEvent } from '../events';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
-import { isServed } from '../reservations/oldLines';
+import { leadsThere } from '../reservations/oldLines';
 import { plainRide } from '../rides/plainRide';
 import {
   arriveAtPickup,
@@ -353,7 +353,7 @@ test.each<[string, Parameters<typeof lead>[1], boolean]>([
     label: '',
   }));
   const wishes = plainRide(there, from!, to!);
-  expect(isServed(wishes)).toBe(true);
+  expect(leadsThere(wishes)).toBe(true);
   lead(there, corners);
-  expect(isServed(wishes)).toBe(stays);
+  expect(leadsThere(wishes)).toBe(stays);
 });

@@ -11,7 +11,7 @@ import type { Reservation } from './reservation';
 
 /**
  * How far from the changed line a place may be. The navigation leads drivers to places beside the
- * line, too. A door was never on it.
+ * line, too. A passenger's door may have been far from it before.
  */
 const MOST_METERS = { onLine: 500, door: 2500 };
 
@@ -56,13 +56,13 @@ function unserved(reservations: readonly Reservation[]): Reservation[] {
   const known = new Map<string, boolean>();
   return reservations.filter(({ id, seriesId, wishes }) => {
     const key = seriesId ?? id;
-    if (!known.has(key)) known.set(key, isServed(wishes));
+    if (!known.has(key)) known.set(key, leadsThere(wishes));
     return !known.get(key);
   });
 }
 
 /** Whether the trayecto still leads from the meeting point to the drop-off. */
-export function isServed(wishes: Reservation['wishes']): boolean {
+export function leadsThere(wishes: Reservation['wishes']): boolean {
   const { meetingPoint, corridorDropoff, pickupMode } = wishes;
   const line = directionOfRide(wishes)?.line;
   const end = dropoffPoint(wishes) ?? line?.at(-1);

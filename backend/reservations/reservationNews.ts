@@ -10,7 +10,7 @@ import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, isObstacle, OBSTACLES } from './absences';
 import { rideInstead } from './attendance';
 import { awaitsAnother } from './commitment';
-import { isServed } from './oldLines';
+import { leadsThere } from './oldLines';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
 
@@ -142,7 +142,7 @@ export const reservationNews: News<ReservationEvent> = {
   'reservations-cancelled': (messenger, { driverId, reservations }) => {
     const [first, ...others] = reservations;
     if (!first) return;
-    if (!isServed(first.wishes)) {
+    if (!leadsThere(first.wishes)) {
       const which =
         others.length > 0
           ? `${reservations.length} de tus viajes reservados`

@@ -21,7 +21,7 @@ export function isAway(world: World, unitId: string): boolean {
 }
 
 /**
- * Notes whether a vehicle is beside its line, and how far it comes there. If a street is closed, it
+ * Notes whether a vehicle has left its line, and how far it has come since. If a street is closed, it
  * drives on along the next one. After a passenger's door, it drives back to the line. Each position
  * may be off by twice its reported accuracy.
  */
