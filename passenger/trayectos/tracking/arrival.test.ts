@@ -9,6 +9,14 @@ const north = (meters: number) => ({ lat: 9.7 + meters / 111_195, lng: -63.17 })
 const way = encodePolyline([north(0), north(4000)]);
 const point = { latitude: north(2000).lat, longitude: -63.17 };
 const quickPath = [{ id: 'ida', polyline: way, from: north(0), to: north(4000) }];
+const wayBack = [
+  {
+    id: 'vuelta',
+    polyline: encodePolyline([north(4000), north(0)]),
+    from: north(4000),
+    to: north(0),
+  },
+];
 
 const returning = {
   quickPath: [
@@ -47,6 +55,16 @@ test.each<[string, ShownUnit, string | undefined]>([
   ],
   ['whose driver is away', withPace(unit(800), point), '—'],
   ['that has passed since', { ...answered, ...north(2040) }, 'Ya pasó'],
+  [
+    'that was just passing when the service said one minute',
+    { ...withPace(unit(2001, { etaMinutes: 1, etaLabel: '1 min' }), point), ...north(2200) },
+    'Ya pasó',
+  ],
+  [
+    'that has turned since it passed',
+    { ...withPace(unit(3900), point), quickPath: wayBack as never },
+    undefined,
+  ],
   ['that stands beside the passenger', { ...answered, ...north(2040), speed: 0 }, '0 min'],
   [
     'that has been silent for a while',

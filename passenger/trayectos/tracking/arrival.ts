@@ -16,6 +16,11 @@ const WAITING_WITHIN_METERS = 2500;
  * stops on the way. Over a short distance, whole minutes say little about the pace.
  */
 const [FASTEST, SLOWEST] = [1 / 1200, 1 / 60];
+/**
+ * A vehicle that will pass again has come at least this far. Nearer, the service may only place it a
+ * little differently, and say one minute for a vehicle that is just passing.
+ */
+const COMES_BACK_METERS = 200;
 
 const UNKNOWN = '—';
 export const PASSED = 'Ya pasó';
@@ -43,10 +48,11 @@ function metersAhead(unit: ShownUnit, point: Coordinates): number | null | undef
 export function withPace(unit: ShownUnit, point: Coordinates | undefined): ShownUnit {
   if (!point) return unit;
   const minutes = displayedNumber(unit.etaMinutes);
-  if (minutes === null) return { ...unit, etaLabel: UNKNOWN };
   const meters = metersAhead(unit, point);
+  // One that has passed may turn before the next answer, and then come.
+  if (minutes === null) return (meters ?? 0) < 0 ? unit : { ...unit, etaLabel: UNKNOWN };
   if (!meters) return unit;
-  if (meters < 0) return { ...unit, comesBack: minutes > 0 };
+  if (meters < 0) return { ...unit, comesBack: minutes > 0 && meters < -COMES_BACK_METERS };
   const minutesPerMeter = Math.min(SLOWEST, Math.max(FASTEST, minutes / meters));
   return { ...unit, minutesPerMeter };
 }
