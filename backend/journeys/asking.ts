@@ -72,17 +72,17 @@ export function awaitNext(world: World, unit: Unit): void {
   const sighting = world.vehicles.has(unit.id) ? undefined : sightOf(world, unit);
   if (!sighting) return;
   for (const ride of world.searchingRides(sighting.direction.id)) {
+    if (!isForNext(world, ride)) continue;
     // The order is empty while all drivers are busy at their stops, and while only the driver whose
     // vehicle an automatic request has found is asked.
     const { order = [] } = world.searches.get(ride.id) ?? {};
-    const isLost =
-      (order.length === 0 || order.includes(unit.id)) && obstacleFor(world, unit, ride) === 'FULL';
-    if (!isLost || !isForNext(world, ride)) continue;
+    const couldTake = order.length === 0 || order.includes(unit.id);
+    if (!couldTake || obstacleFor(world, unit, ride) !== 'FULL') continue;
     const walker = searcherOf(world, ride);
     // Passengers who can't reach a vehicle that has just turned would only search longer in vain.
-    const canReach = walker && isInReach(waitAfterTurn(sighting, walker));
+    if (!walker || !isInReach(waitAfterTurn(sighting, walker))) continue;
     const hasOther = unitsInOrder(world, ride).some((id) => !isAway(world, id));
-    if (canReach && !hasOther) searchLonger(world, ride);
+    if (!hasOther) searchLonger(world, ride);
   }
 }
 
