@@ -202,6 +202,19 @@ test('an answer about another direction isn’t used for the arrivals or the wal
   expect(changed.next).toBeUndefined();
 });
 
+test('until the service has answered about a new place, no vehicle changes its direction', () => {
+  const choices = { ...FIRST_CHOICES, unitId: 'a' };
+  const reasons = (fields: Partial<TrackedUnit>) =>
+    [undefined, { route: ROUTE, accessDirectionId: 'ida' }].map(
+      (approach) =>
+        homeState(inputs([unit('a', -800, fields)], [], { choices, ...withAnswers({ approach }) }))
+          .unavailableReason,
+    );
+  expect(reasons({})).toEqual(['Calculando llegada', 'Recogida no disponible']);
+  const back = { direction: 'VUELTA', targetZoneId: 'zona-centro' } as const;
+  expect(reasons(back)).toEqual(['Circula en otro sentido', 'Circula en otro sentido']);
+});
+
 test('without a position, the home shows the vehicles, but no seat can be requested', () => {
   const lost = homeState(
     inputs([unit('a', -500)], [arrival('a', 2)], {

@@ -1,4 +1,5 @@
 import { freeSeats, type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
+import { matchesDisplayedSense } from '@/passenger/trayectos/timeline/directions';
 import { buildTimelineGroups } from '@/passenger/trayectos/timeline/timelineGroups';
 
 import { type BoardingScene, matchesRequestedDirection } from './boarding';
@@ -25,8 +26,13 @@ export function unavailableReason(
 ): string {
   if (!isLocated) return 'Activa tu ubicación';
   if (hasRide) return 'Ya tienes un viaje activo';
+  const { route, direction, isAnswered } = scene.shown;
+  if (!isDemoUnit(unit) && !isAnswered) {
+    // The service is asked again whenever the passenger has walked on. Until it answers, only the
+    // direction on the screen is known.
+    return matchesDisplayedSense(unit, route?.id ?? '', direction) ? CALCULATING : WRONG_SENSE;
+  }
   if (!matchesRequestedDirection(scene, unit)) return WRONG_SENSE;
-  if (!isDemoUnit(unit) && !scene.shown.isAnswered) return CALCULATING;
   if (hasPassed) return 'Ya pasó tu acceso';
   return freeSeats(unit) === 0 ? 'Sin puestos disponibles' : 'Recogida no disponible';
 }
