@@ -51,27 +51,39 @@ test('a watched vehicle is announced as it comes near, and forgotten when there 
   expect(watch.store.getState().watch).toBeNull();
 });
 
+const INTEREST: NextInterest = {
+  routeId: ROUTE.id,
+  targetZoneId: 'zona-juncal',
+  lat: 9.75,
+  lng: -63.18,
+  seats: 2,
+  comfort: 'ANY',
+  expiresAt: NOW + 60_000,
+  notified: true,
+  unitId: 'a',
+};
+
 test('an alert only reports vehicles on its own trayecto and direction', () => {
-  const interest: NextInterest = {
-    routeId: ROUTE.id,
-    targetZoneId: 'zona-juncal',
-    lat: 9.75,
-    lng: -63.18,
-    seats: 2,
-    comfort: 'ANY',
-    expiresAt: NOW + 60_000,
-    notified: true,
-    unitId: 'a',
-  };
-  expect(alertText(at(3), interest)).toBe('Hay un KELTO compatible · Ver disponibilidad');
-  expect(alertText(at(3), { ...interest, seats: 4 })).toBe(
+  expect(alertText(at(3), INTEREST)).toBe('Hay un KELTO compatible · Ver disponibilidad');
+  expect(alertText(at(3), { ...INTEREST, seats: 4 })).toBe(
     'Aviso enviado · revisa la disponibilidad',
   );
   const home = at(3);
   const access = { walkingMinutes: 5 } as CorridorAccess;
   const isFar = { ...home, shown: { ...home.shown, access, isOutsideCorridor: true } };
-  expect(alertText(isFar, interest)).toBe('Aviso enviado · revisa la disponibilidad');
-  expect(alertText(at(3), { ...interest, targetZoneId: 'zona-centro' })).toBe(
+  expect(alertText(isFar, INTEREST)).toBe('Aviso enviado · revisa la disponibilidad');
+  expect(alertText(at(3), { ...INTEREST, targetZoneId: 'zona-centro' })).toBe(
     'Aviso activo en otro sentido o trayecto',
+  );
+});
+
+test('while the passenger’s place is unknown, an alert isn’t said to be for another trayecto', () => {
+  const location = { status: 'denied', label: 'Permiso de ubicación pendiente' } as const;
+  const elsewhere = { ...INTEREST, routeId: 'otra' };
+  expect(alertText(at(3, { location }), elsewhere)).toBe(
+    'Aviso enviado · revisa la disponibilidad',
+  );
+  expect(alertText(at(3, { location }), { ...elsewhere, notified: false })).toBe(
+    'Buscando tu KELTO · sin reserva',
   );
 });

@@ -36,7 +36,12 @@ export const FOUND = 'Hay un KELTO compatible · Ver disponibilidad';
 export const SEARCHING = 'Buscando tu KELTO · sin reserva';
 
 export function alertText(home: HomeState, interest: NextInterest): string {
-  if (!matchesShown(home, interest)) return 'Aviso activo en otro sentido o trayecto';
+  // Without an answer about the passenger's place, for example because the phone hasn't found it, the
+  // home may show any trayecto. The alert is active all the same.
+  const isPlaceKnown = home.isFar || home.shown.approachRoute !== undefined;
+  if (isPlaceKnown && !matchesShown(home, interest)) {
+    return 'Aviso activo en otro sentido o trayecto';
+  }
   if (foundUnit(home, interest)) return FOUND;
   return interest.notified ? 'Aviso enviado · revisa la disponibilidad' : SEARCHING;
 }
