@@ -57,10 +57,18 @@ export function corridorFor(
     const isMeant = direction?.trayecto.id === request.automaticRouteId;
     return isMeant ? corridorOrEnd(direction, ends) : null;
   }
-  const directions = run ? demoDirections(run) : DIRECTIONS;
-  const corridors = directions.flatMap((direction) => corridorOn(direction, ends) ?? []);
+  const corridors = directionsIn(run).flatMap((direction) => corridorOn(direction, ends) ?? []);
   return bestCorridor(world, corridors, request, moment);
 }
+
+/** Whether any direction serves the trip, whichever vehicle the passenger has chosen. */
+export function isTripServed(request: QuoteRequest, run: DemoRun | undefined): boolean {
+  const ends = endsOf(request);
+  return directionsIn(run).some((direction) => corridorOn(direction, ends) !== null);
+}
+
+const directionsIn = (run: DemoRun | undefined): readonly TownDirection[] =>
+  run ? demoDirections(run) : DIRECTIONS;
 
 /**
  * The chosen vehicle, if it still drives in the direction in which it was chosen. Once it has

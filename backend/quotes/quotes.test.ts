@@ -154,6 +154,23 @@ test.each([
   });
 });
 
+test('if the chosen vehicle goes elsewhere, the passenger is sent to the planner, which finds the trip', async () => {
+  const vehicles = [...service.world.vehicles.values()];
+  const { unit } = vehicles.find((vehicle) => vehicle.direction === direction)!;
+  const back = { ...from(place(5000)), ...to(place(2000)) };
+  expect(await quote(back)).toMatchObject({ coverageAvailable: true });
+  expect(await quote({ ...back, quickUnitId: unit.id })).toMatchObject({
+    available: false,
+    coverageAvailable: true,
+    message: 'Ese vehículo no te lleva ahí. Planifica tu viaje desde Viajar.',
+  });
+  const nowhere = { ...back, ...to({ lat: 9.9, lng: -63.4 }), quickUnitId: unit.id };
+  expect(await quote(nowhere)).toMatchObject({
+    coverageAvailable: false,
+    message: 'Ningún trayecto une estos dos puntos.',
+  });
+});
+
 test('without vehicles, a ride has a price but isn’t available', async () => {
   await fetch(`${service.url}/dev/simulation`, {
     method: 'POST',

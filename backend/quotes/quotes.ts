@@ -19,7 +19,7 @@ import type { Sighting } from '../tracking/sight';
 import { townView } from '../tracking/townView';
 import type { World } from '../world';
 import type { Shown } from './bestCorridor';
-import { corridorFor } from './corridor';
+import { corridorFor, isTripServed } from './corridor';
 import { isTooFar, planFor } from './plan';
 import type { Plan } from './plan';
 import { priceOf } from './price';
@@ -34,6 +34,11 @@ const QUOTE_MS = 5 * 60_000;
 const FULL = 'Ese vehículo ya no tiene puestos para ti. Elige otro.';
 /** The vehicle has passed the passenger, or will have before its driver can be asked. */
 const NOT_NOW = 'Ese vehículo no puede recogerte ahora. Elige otro.';
+/**
+ * The chosen vehicle doesn't go to the destination, but a trayecto does. That may be one whose
+ * vehicles the home doesn't show, so send the passenger to the planner, which finds it.
+ */
+const NOT_THERE = 'Ese vehículo no te lleva ahí. Planifica tu viaje desde Viajar.';
 
 const NO_CORRIDOR = {
   available: false,
@@ -136,7 +141,9 @@ export class Quotes {
     });
     if (corridor === 'GONE') return noUnit('La unidad dejó de estar disponible.');
     if (corridor === 'ENDS_HERE') return { ...NO_CORRIDOR, message: ENDS_HERE };
-    if (!corridor) return NO_CORRIDOR;
+    if (!corridor) {
+      return isAimed(request) && isTripServed(request, run) ? noUnit(NOT_THERE) : NO_CORRIDOR;
+    }
     const plan = planFor(world.life, request, corridor);
     if (isTooFar(plan)) return DETOUR_LIMIT;
     const now = world.clock.now();
