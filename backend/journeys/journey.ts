@@ -1,3 +1,5 @@
+import type { NavigationPlan } from '@/domain/journeys';
+
 import type { Ride } from '../rides/ride';
 import type { Fix } from '../units/unit';
 
@@ -82,6 +84,9 @@ export interface BundleOutcome {
   replanned: boolean;
 }
 
+/** Leads a driver who is off the line back to it. */
+export type RejoinPlan = Extract<NavigationPlan, { kind: 'BRANCH' | 'REJOIN' }>;
+
 /** Data about a journey that isn't saved, and is lost on a restart. */
 export interface JourneyMoment {
   offers: readonly Offer[];
@@ -109,4 +114,6 @@ export interface JourneyMoment {
   stretch: { sessionId: string | null; from: number; furthest: number; fix: Fix } | null;
   /** How far the vehicle has come in the journey's direction, even if it has driven back a little. */
   reachedMeters: number;
+  /** How the driver gets back to the line. Null while the vehicle is on it. */
+  rejoin: RejoinPlan | null;
 }

@@ -80,10 +80,10 @@ function ask(who: string, index: number, changes: Partial<RideWishes> = {}) {
   return createRide(service.world, `cuenta-${who}`, wishes);
 }
 
-/** A place off the line, near its point with this index. */
-function beside(index: number) {
+/** A place off the line, east of its point with this index. */
+function beside(index: number, degrees = 0.002) {
   const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
-  return { lat, lng: lng + 0.002, label: 'Parada aparte' };
+  return { lat, lng: lng + degrees, label: 'Parada aparte' };
 }
 
 test('a whole workday: an offer, its stops in order, the cash, the seats, the end', async () => {
@@ -1075,6 +1075,26 @@ test('a driver is notified of passengers whom only another phone of theirs has s
   const titles = pushed.mock.calls.map(([, , { title }]) => title);
   expect(titles.filter((title) => title === 'Nueva solicitud')).toHaveLength(2);
   pushed.mockRestore();
+});
+
+test.each([
+  ['comes from home', [0.02, 0.016, 0.012, 0.008, 0.004, 0.001].map((far) => beside(10, far)), 1],
+  ['turns into another street', [beside(10, 0.01), beside(10, 0.006), beside(12, 0.002)], 1],
+  ['drives away', [0.001, 0.002, 0.004, 0.008, 0.016].map((far) => beside(10, far)), 3],
+  ['drives beside the line', [10, 20, 30, 40].map((index) => beside(index)), 4],
+])('a driver who %s is led to the line, with few new searches', async (_name, way, searches) => {
+  await startDay();
+  // The phone searches for a route for each new id, and keeps the first plan with that id.
+  const plans = new Map<string, Leg>();
+  for (const place of way) {
+    await driveTo(place);
+    const plan = (await journeyNow()).navigationPlan as Leg;
+    const kept = plans.get(plan.id) ?? plan;
+    plans.set(plan.id, kept);
+    expect(kept.kind).toBe('REJOIN');
+    expect(routeConforms(kept, [place, kept.position], place)).toBe(true);
+  }
+  expect(plans.size).toBe(searches);
 });
 
 test('a request that is accepted on the last metres before the terminal keeps its guidance there', async () => {

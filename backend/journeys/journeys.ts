@@ -67,6 +67,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     idleSince: null,
     stretch: null,
     reachedMeters: 0,
+    rejoin: null,
   };
   world.journeyMoments.set(journey.id, moment);
   return moment;
@@ -162,6 +163,7 @@ export function turn(world: World, unit: Unit, journey: Journey, zoneId: string)
     idleSince: null,
     stretch: null,
     reachedMeters: fix && direction ? placeOnLine(direction.line, fix).alongMeters : 0,
+    rejoin: null,
   });
   world.raise({ type: 'journey-changed', unit });
 }

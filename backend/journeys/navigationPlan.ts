@@ -1,21 +1,24 @@
 import { createHash } from 'node:crypto';
 
 import { distanceMeters, stretchOf } from '@/domain/geometry';
-import type { Point } from '@/domain/geometry';
+import type { PlaceOnLine, Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
+import { newId } from '../ids';
 import { isOffLine, placeOnLine } from '../town/onLine';
 import { drivingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { Journey } from './journey';
-import { directionOf, isNearStart, journeyOf } from './journeys';
+import type { Journey, RejoinPlan } from './journey';
+import { directionOf, isNearStart, journeyOf, momentOf } from './journeys';
 import { nextStop, shownLabel, stopsOf } from './stops';
 import type { Stop } from './stops';
 
 const LOST_METERS = 65;
 const FOOT_METERS = 60;
+/** How much nearer than the driver's target another place on the line must be to replace it. */
+const NEARER_METERS = 300;
 
 /**
  * Notes when the vehicle turns off to its next stop, if that is off the line. The detour ends when
@@ -39,8 +42,9 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
 }
 
 /**
- * Where the navigation leads the driver now. Its id only changes with its kind, its target or the
- * journey's direction.
+ * Where the navigation leads the driver now. The phone searches for a new route each time the id
+ * changes. So the id only changes with the plan's kind, its target or the journey's direction, and
+ * with the longest way that a `REJOIN` allows.
  */
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
@@ -65,15 +69,14 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
       maxMeters: longestWay(world, fix, target),
     });
   }
+  const moment = momentOf(world, journey);
   if (own.offMeters > LOST_METERS) {
-    return withId(direction, {
-      kind: 'REJOIN',
-      position: own.point,
-      label: 'Vuelve al trayecto',
-      anchor: own.point,
-      maxMeters: longestWay(world, fix, own.point),
-    });
+    if (!moment.rejoin || !stillFits(world, moment.rejoin, fix, own)) {
+      moment.rejoin = rejoinPlan(world, fix, own);
+    }
+    return moment.rejoin;
   }
+  moment.rejoin = null;
   if (!target || !foot) return null;
   const position = isBeside ? foot.point : place(target);
   // A journey turns shortly before the end of its line, and the vehicle may drive on to it. Its way to
@@ -92,6 +95,29 @@ const waitingFor = ({ type }: Stop) =>
   type === 'PICKUP'
     ? 'Espera a que el pasajero aborde.'
     : 'Confirma la bajada del pasajero para continuar.';
+
+/** The nearest place on the line moves with the vehicle, so a plan is kept while it still fits. */
+function stillFits(
+  world: World,
+  { position, maxMeters }: RejoinPlan,
+  fix: Point,
+  { offMeters }: PlaceOnLine,
+): boolean {
+  return (
+    distanceMeters(fix, position) <= offMeters + NEARER_METERS &&
+    longestWay(world, fix, position) <= maxMeters
+  );
+}
+
+const rejoinPlan = (world: World, fix: Point, { point }: PlaceOnLine): RejoinPlan => ({
+  id: newId('plan'),
+  kind: 'REJOIN',
+  position: point,
+  label: 'Vuelve al trayecto',
+  anchor: point,
+  // The phone keeps this limit. The way may get longer until the driver finds a place to turn.
+  maxMeters: 2 * longestWay(world, fix, point),
+});
 
 const longestWay = ({ life }: World, from: Point, to: Point) =>
   Math.round(1.25 * drivingWay(life, from, to).meters + 100);
