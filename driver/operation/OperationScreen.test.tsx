@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { router } from 'expo-router';
+import { Profiler } from 'react';
 
 import { followPassenger } from '@/backend/rides/passengerPosition';
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
@@ -47,6 +48,30 @@ test('from the offer to boarding, the screen always offers the next step', async
   act(() => reachabilityControls.set(false));
   await screen.findByText('Sin red');
   expect(screen.getByRole('button', { name: 'Llegué' })).toBeDisabled();
+});
+
+test('when the driver closes an offer, the dock takes its place at once', async () => {
+  const shown = new Set<string>();
+  const look = () => {
+    const [button] = ['Agregar al recorrido', 'Ver'].filter((name) =>
+      screen.queryByRole('button', { name }),
+    );
+    shown.add(button ?? 'nothing');
+  };
+  await startDay();
+  askAt(service, 'pasajera', 12);
+  await openScreen('operation', OperationScreen, {
+    params: { unitId: UNIT_ID },
+    Frame: ({ children }) => (
+      <Profiler id="screen" onRender={() => shown.size > 0 && look()}>
+        {children}
+      </Profiler>
+    ),
+  });
+  await screen.findByRole('button', { name: 'Agregar al recorrido' });
+  look();
+  await press('Cerrar');
+  expect([...shown]).toEqual(['Agregar al recorrido', 'Ver']);
 });
 
 test('after a refused boarding, the next stop shows, and the boarding can be confirmed from the list', async () => {

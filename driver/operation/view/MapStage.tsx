@@ -51,8 +51,11 @@ const POPOVER_AT_LEAST = 260;
 export function MapStage() {
   const { styles } = useThemed(sheet);
   const [bottomHeight, setBottomHeight] = useState(USUAL_DOCK);
-  // Rendering the card takes long, so defer it to let touches through first.
-  const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
+  const offerId = useOperation((state) => offerInFront(state)?.requestId ?? null);
+  // Rendering the card takes long, so defer it to let touches through first. But without an offer,
+  // the card is empty, so the dock must come back at once.
+  const isCardDue = useDeferredValue(offerId !== null);
+  const hasCard = isCardDue && offerId !== null;
   const dock = useOperation(dockKey);
   const asks = useOperation(
     (state) => stopChangePassengers(state).length > 0 || noticeOutsideBar(state) !== null,
@@ -83,10 +86,10 @@ export function MapStage() {
       <View
         pointerEvents="box-none"
         onLayout={into(setBottomHeight)}
-        style={[styles.bottom, (asks || offerId !== null) && styles.question]}
+        style={[styles.bottom, (asks || hasCard) && styles.question]}
       >
-        {offerId ? <CandidateCard /> : <Dock isLow={stageHeight < LOW} />}
-        <FirstMoment of={offerId ?? dock} />
+        {hasCard ? <CandidateCard /> : <Dock isLow={stageHeight < LOW} />}
+        <FirstMoment of={hasCard ? offerId : dock} />
       </View>
       {capacityIsOpen && (
         <CapacityPopover
