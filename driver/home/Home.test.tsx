@@ -74,8 +74,11 @@ test('a driver chooses a direction, goes online and ends the workday', async () 
   expect(service.world.journeysOfUnit(UNIT_ID)).toMatchObject([{ hasAir: true }]);
 
   service.faults.next(`${UNIT_PATH}/stop`, { lostAnswer: true });
+  service.faults.next('/driver/me', { delayMs: 500 });
   await slide('Desliza para desconectar');
   await screen.findByText('FUERA DE LÍNEA');
+  screen.getByRole('button', { name: 'Desconectando...' });
+  await screen.findByRole('button', { name: 'Elige el sentido inicial' });
   await waitFor(() => expect(isTracked()).toBe(false));
   expect(openPageControls.isAwake()).toBe(false);
   expect(screen.queryByText('No pudimos finalizar la jornada')).not.toBeOnTheScreen();
@@ -292,9 +295,11 @@ test('a workday that was paused elsewhere is resumed, not ended', async () => {
   expect(isPaused()).toBe(true);
   locationControls.setServicesEnabled(true);
   service.faults.next(/\/resume$/, { delayMs: 400 });
+  service.faults.next('/driver/me', { delayMs: 500 });
   await slide('Desliza para reanudar');
   await pocketSoon();
   await screen.findByText('DISPONIBLE');
+  screen.getByRole('button', { name: 'Reanudando...' });
   expect(isTracked()).toBe(true);
   // The vehicle was moved during the break and is standing still now, so its phone reports no new
   // position.

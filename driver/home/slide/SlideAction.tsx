@@ -39,8 +39,11 @@ export function SlideAction({ connected, paused = false, disabled, missing, ...a
 
   const isBlocked = disabled || busy;
   const isOff = !connected && disabled;
-  const usual =
-    WORDS[connected ? 'connected' : paused ? 'paused' : 'offline'][busy ? 'busy' : 'idle'];
+  const state = connected ? 'connected' : paused ? 'paused' : 'offline';
+  // The unit's state changes before its action ends. Until then, name the action that is running.
+  const [begunIn, setBegunIn] = useState<keyof typeof WORDS>(state);
+  if (!busy && begunIn !== state) setBegunIn(state);
+  const usual = WORDS[begunIn][busy ? 'busy' : 'idle'];
   const label = (isOff && !busy && missing) || usual;
   const ink = connected ? colors.danger : colors.brandNavy;
   return (
@@ -55,7 +58,7 @@ export function SlideAction({ connected, paused = false, disabled, missing, ...a
         { transform: [{ scale }] },
       ]}
     >
-      <View aria-hidden style={[styles.words, busy && styles.busyWords]}>
+      <View aria-hidden style={[styles.words, busy && begunIn === state && styles.busyWords]}>
         <Text
           numberOfLines={1}
           adjustsFontSizeToFit
@@ -140,7 +143,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     gap: 8,
   },
-  // While the action runs, the knob rests at the right end.
+  // While the action runs, the knob rests at the right end, until the unit's state changes.
   busyWords: { left: 12, right: 80 },
   offLabel: texts.onLime,
   label: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: c.white },
