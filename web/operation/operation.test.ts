@@ -25,6 +25,7 @@ import {
   isOperable,
   isOwned,
   messageShown,
+  newsOf,
   offersOf,
   requirementsOf,
   shownTrayecto,
@@ -456,6 +457,10 @@ test('a break works even if its answers are lost, and a missing journey can be s
   expect(see().fix).toBeNull();
   await actions.resume();
   expect(see().message).toBe('Activa GPS preciso antes de reanudar.');
+  locationControls.setPermission('blocked', 'denied');
+  actions.askForPosition();
+  await until(() => newsOf(see()) === 'Permite la ubicación en los ajustes del navegador.');
+  locationControls.setPermission('granted', 'granted');
   actions.askForPosition();
   await until(() => see().fix);
   service.faults.next(`${UNIT_PATH}/resume`, { lostAnswer: true });

@@ -192,7 +192,11 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
      * the screen on.
      */
     askForPosition() {
-      set({ gpsRequested: false });
+      const { trayectos, zones } = get();
+      // The result of the last action, such as "Jornada pausada.", would hide why there is no
+      // position. But keep the message about trayectos or directions that couldn't be loaded.
+      const isLoaded = trayectos.length > 0 && zones.length > 0;
+      set({ gpsRequested: false, ...(isLoaded && { message: '' }) });
       set({ gpsRequested: true });
     },
     leave() {
