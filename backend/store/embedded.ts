@@ -13,6 +13,21 @@ const LEAST_ROOM = 48 * 2 ** 20;
  */
 const BROKEN = /^(53|58|XX|$)/;
 
+/**
+ * How many letters are written before the folder is tidied up. On a server, PostgreSQL does that by
+ * itself. Here, its log and the former versions of changed records would grow until the disk is
+ * full.
+ */
+const TIDY_AFTER = 64 * 2 ** 20;
+
+/**
+ * Finds the tables with many former versions, by the rule of a PostgreSQL server. Removing them
+ * from a year of rides takes so long that the whole service stands still for seconds. Photos and
+ * other long texts are in a table of their own, where it is quick.
+ */
+const CLUTTERED = `select relid::regclass::text as name from pg_stat_all_tables
+where n_dead_tup > 50 + 0.2 * n_live_tup`;
+
 type Answer = Promise<{ rows: object[] }>;
 
 /**
@@ -26,6 +41,9 @@ export async function openEmbedded(folder: string) {
   const { PGlite } = await import('@electric-sql/pglite');
   let database: PGlite | null = await PGlite.create(folder);
   let last: Promise<unknown> = Promise.resolve();
+  // After a start, PostgreSQL no longer knows how many former versions there are. So remove them
+  // right after the first query, before anybody uses the service.
+  let written = Infinity;
 
   async function ask(text: string, values?: unknown[]): Answer {
     // Check the free space first, since each failed attempt to open the database costs memory.
@@ -40,9 +58,19 @@ export async function openEmbedded(folder: string) {
     }
   }
 
-  function query(text: string, values?: unknown[]): Answer {
+  async function tidyUp(): Promise<void> {
+    if (written < TIDY_AFTER) return;
+    const isStart = written === Infinity;
+    written = 0;
+    const cluttered = isStart ? [{ name: 'records' }] : (await ask(CLUTTERED)).rows;
+    for (const { name } of cluttered as { name: string }[]) await ask(`vacuum ${name}`);
+    await ask('checkpoint');
+  }
+
+  function query(text: string, values: unknown[] = []): Answer {
     const answer = last.then(() => ask(text, values));
-    last = answer.catch(() => undefined);
+    for (const value of values) if (typeof value === 'string') written += value.length;
+    last = answer.then(tidyUp).catch(() => undefined);
     return answer;
   }
 

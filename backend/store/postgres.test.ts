@@ -59,3 +59,8 @@ test('the embedded database works again after a full disk, and has lost nothing'
   expect(answers[1]).toMatch('pg_wal');
   expect(idsOf(answers[3])).toEqual(['a', 'b', 'c']);
 }, 60_000);
+
+test('the embedded database’s folder doesn’t grow with each change of the same record', () => {
+  // Without tidying up, the log and the table would each keep all 200 MB.
+  expect(play([['writeAgain', 200]])[0]).toBeLessThan(300);
+}, 60_000);
