@@ -53,7 +53,8 @@ test('after a lost answer, the same code signs a newcomer in again, but only fro
   await verify({ key });
   const { status, data } = await verify({ key });
   expect(status).toBe(200);
-  expect((await stranger(service, data.token)('GET', '/client/profile')).status).toBe(200);
+  const again = stranger(service, data.token);
+  expect((await again('GET', '/client/security')).data).toMatchObject({ activeSessions: 1 });
   const refused = { status: 400, message: expect.stringMatching(/pudimos.+sesión/) };
   expect(await verify({})).toMatchObject(refused);
   expect(await verify({ key: 'otro' })).toMatchObject(refused);

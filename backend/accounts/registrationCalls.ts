@@ -125,24 +125,23 @@ export function registrationCalls(
   }
 
   /**
-   * The accounts that were created in the last minutes, by the address, code and key that confirmed
-   * them.
+   * The first refresh tokens of the accounts that were created in the last minutes, by the address,
+   * code and key that confirmed them.
    */
-  const newcomers = new Map<string, Account['id']>();
+  const newcomers = new Map<string, string>();
   const shown = (email: string, code: string, key: string) => `${email} ${code.trim()} ${key}`;
 
   const verify = { ...PUBLIC, schema: { body: Verification } };
   api.post('/auth/register/verify', verify, async ({ body, origin, caller }) => {
     const { code, key } = body;
     const email = cleanEmail(body.email);
-    const enter = (account: Account) => ({
-      ...sessions.begin(account.id),
-      user: sessionUser(account, origin),
-    });
     // The code was already accepted, and only the answer was lost. Nobody else knows the phone's
-    // own key.
-    const known = key && accounts.person(newcomers.get(shown(email, code, key)) ?? '');
-    if (known && known.email === email) return enter(known);
+    // own key. The session stays the same, however often somebody repeats this.
+    const first = key && newcomers.get(shown(email, code, key));
+    const known = first && accounts.person(sessions.find(first)?.accountId ?? '');
+    if (known && known.email === email) {
+      return { ...sessions.renew(first), user: sessionUser(known, origin) };
+    }
     if (mayTell(unlessNew({ email }), caller)) refuseSecond({ email });
     const { purpose: account, isOwn } = registrations.redeem({ email, caller, key }, code);
     refuseSecond(account); // another account may have got the same phone in the meantime
@@ -155,12 +154,13 @@ export function registrationCalls(
       ...(!isOwn && { passwordHash: '' }),
     });
     if (!isOwn) world.raise({ type: 'service-notice', account, ...WITHOUT_PASSWORD });
+    const tokens = sessions.begin(account.id);
     if (isOwn && key) {
       const repeat = shown(email, code, key);
-      newcomers.set(repeat, account.id);
+      newcomers.set(repeat, tokens.refreshToken);
       clock.after(REPEAT_MS, () => newcomers.delete(repeat));
     }
-    return enter(account);
+    return { ...tokens, user: sessionUser(account, origin) };
   });
 
   // The answer doesn't tell whether the address has an account.
