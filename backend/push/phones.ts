@@ -32,7 +32,7 @@ export interface Push {
 }
 
 interface Options {
-  sessions: Sessions;
+  sessions: Pick<Sessions, 'isAlive'>;
   io: Server;
   journal: Journal;
 }
@@ -70,7 +70,8 @@ export class Phones {
     for (const { mode, token, sessionId } of this.#of(phone.accountId)) {
       const isFormer =
         sessionId === phone.sessionId && mode === phone.mode && token !== phone.token;
-      if (isFormer) this.phones.remove(idOf({ mode, token }));
+      const isOver = !this.options.sessions.isAlive(sessionId);
+      if (isFormer || isOver) this.phones.remove(idOf({ mode, token }));
     }
     this.phones.add({ ...phone, id: idOf(phone) });
   }

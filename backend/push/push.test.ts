@@ -1,4 +1,5 @@
 import { createDecipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto';
+import { Server } from 'socket.io';
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
@@ -20,10 +21,21 @@ import type { Ticket } from '../support/ticket';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { Browsers, DESK_BROWSERS } from './browsers';
+import { Phones } from './phones';
 import { newWebPushKeys } from './webPushKeys';
 
 const PHONE = 'RelayToken[pasajera-0001]';
 const TO_DRIVER = /^kelto-conductor\.cuenta-conductor\../;
+
+test('a phone whose session has ended is forgotten when the account registers another one', () => {
+  const sessions = { isAlive: (id: string) => id !== 'ended' };
+  const phones = new Phones({ io: new Server(), sessions, journal: Journal.forNothing() });
+  for (const sessionId of ['ended', 'first', 'second']) {
+    phones.register({ token: PHONE + sessionId, mode: 'passenger', accountId: 'ana', sessionId });
+  }
+  const left = phones.phones.all().map(({ sessionId }) => sessionId);
+  expect(left).toEqual(['first', 'second']);
+});
 
 describe('messages to phones', () => {
   let service: Service;
