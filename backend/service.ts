@@ -153,6 +153,10 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     journal,
     isAtWork: ({ id, accountId }) =>
       world.unitsOfDriver(accountId).some(({ workday }) => workday?.sessionId === id),
+    onGone(id) {
+      world.presence.forget(id);
+      world.operationScreens.delete(id);
+    },
   });
   const invitees = new Invitees(journal, keys.current().secret);
   const legal = new LegalDocuments(journal);

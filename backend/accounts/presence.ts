@@ -50,6 +50,10 @@ export class Presence {
     return heardAt !== null && heardAt <= now ? heardAt : null;
   }
 
+  forget(id: string): void {
+    this.#heardAt.delete(id);
+  }
+
   /** Forgets entries that are so old that they make no difference any more. */
   forgetOld(): void {
     const since = this.clock.now() - DAY_MS;

@@ -105,11 +105,14 @@ test('an account has at most 100 sessions, and a driver at work is never signed 
   const journal = Journal.forNothing();
   const atWork = new Set<string>();
   const isAtWork = ({ id }: { id: string }) => atWork.has(id);
-  const options = { clock, journal, secret: 'x', accessTokenSeconds: 900, isAtWork };
+  const gone: string[] = [];
+  const onGone = (id: string) => gone.push(id);
+  const options = { clock, journal, secret: 'x', accessTokenSeconds: 900, isAtWork, onGone };
   const sessions = new Sessions(options);
   const silent = sessions.begin('ana');
   const driving = sessions.begin('ana');
-  atWork.add(sessions.find(driving.refreshToken)?.id ?? '');
+  const drivingId = sessions.find(driving.refreshToken)?.id ?? '';
+  atWork.add(drivingId);
   for (let count = 0; count < 150; count += 1) {
     clock.set(clock.now() + 1000);
     sessions.renew(sessions.begin('ana').refreshToken);
@@ -117,6 +120,19 @@ test('an account has at most 100 sessions, and a driver at work is never signed 
   expect(sessions.of('ana')).toHaveLength(100);
   expect(sessions.verify(driving.token)).toBeDefined();
   expect(sessions.verify(silent.token)).toBeUndefined();
+  sessions.end(...sessions.of('ana'));
+  expect(gone).toHaveLength(151);
+  expect(gone).not.toContain(drivingId);
+});
+
+test('the service forgets when it heard from a session that has ended', async () => {
+  const { call, token, refreshToken } = await signIn(service, 'pasajera');
+  await call('GET', '/client/security');
+  const { sid } = JSON.parse(String(Buffer.from(token.split('.')[1] ?? '', 'base64url')));
+  const { presence } = service.world;
+  expect(presence.heardAt(sid)).not.toBeNull();
+  await stranger(service)('POST', '/auth/logout', { refreshToken });
+  expect(presence.heardAt(sid)).toBeNull();
 });
 
 test('a forged refresh token is refused', async () => {

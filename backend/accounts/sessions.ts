@@ -66,6 +66,11 @@ interface Options {
   journal: Journal;
   /** Whether the session belongs to the phone in a vehicle that is at work. */
   isAtWork?: (session: Pick<Session, 'id' | 'accountId'>) => boolean;
+  /**
+   * Called with the id of each session that has ended, except that of the phone in a vehicle at
+   * work: it still matters when that phone was last heard from.
+   */
+  onGone?: (id: string) => void;
 }
 
 export class Sessions {
@@ -167,6 +172,8 @@ export class Sessions {
   end(...sessions: Session[]): void {
     for (const session of sessions) this.sessions.remove(session.id);
     if (sessions.length > 0) this.#onEnd();
+    const { isAtWork, onGone } = this.options;
+    for (const session of sessions) if (!isAtWork?.(session)) onGone?.(session.id);
   }
 
   /** Calls `listener` as soon as sessions have ended. */
