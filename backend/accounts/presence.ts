@@ -7,13 +7,19 @@ import type { Clock } from '../clock';
  * are there, and notifications may reach nobody.
  */
 export const RETURN_MS = 15_000;
+/**
+ * After this time without contact, people may have no connection. They are also silent while their
+ * screen is off, but look at it more often than this while they wait for a vehicle.
+ */
+export const GAP_MS = 10 * 60_000;
 
 /**
  * When each account and each session was last heard from, by any call or by a live connection that
  * is open now.
  */
 export class Presence {
-  #heardAt = new Map<string, number>();
+  /** The last time, and the first one since a long gap. */
+  #heardAt = new Map<string, { last: number; sinceGap: number }>();
   #channels = new Map<string, number>();
 
   /** When the service started. Nobody was heard from before. */
@@ -24,18 +30,31 @@ export class Presence {
   }
 
   hear(...ids: [accountId: string, sessionId?: string]): void {
-    for (const id of ids) if (id) this.#heardAt.set(id, this.clock.now());
+    const last = this.clock.now();
+    for (const id of ids) if (id) this.#heardAt.set(id, { last, sinceGap: this.reachedSince(id) });
+  }
+
+  /**
+   * Since when an account or a session has been in contact without a long gap. During such a gap,
+   * this is the current time.
+   */
+  reachedSince(id: string): number {
+    const now = this.clock.now();
+    const heardAt = this.heardAt(id);
+    if (heardAt === null || now - heardAt > GAP_MS) return now;
+    return this.#heardAt.get(id)?.sinceGap ?? now;
   }
 
   /** Notes that a live connection has opened. The returned function notes its end. */
   open(...ids: [accountId: string, sessionId?: string]): () => void {
+    this.hear(...ids);
     this.#count(ids, 1);
     let isOpen = true;
     return () => {
       if (!isOpen) return;
       isOpen = false;
-      this.#count(ids, -1);
       this.hear(...ids);
+      this.#count(ids, -1);
     };
   }
 
@@ -46,7 +65,7 @@ export class Presence {
   heardAt(id: string): number | null {
     const now = this.clock.now();
     if (this.#channels.get(id)) return now;
-    const heardAt = this.#heardAt.get(id) ?? null;
+    const heardAt = this.#heardAt.get(id)?.last ?? null;
     return heardAt !== null && heardAt <= now ? heardAt : null;
   }
 
@@ -57,7 +76,7 @@ export class Presence {
   /** Forgets entries that are so old that they make no difference any more. */
   forgetOld(): void {
     const since = this.clock.now() - DAY_MS;
-    for (const [id, at] of this.#heardAt) if (at < since) this.#heardAt.delete(id);
+    for (const [id, { last }] of this.#heardAt) if (last < since) this.#heardAt.delete(id);
   }
 
   #count(ids: readonly (string | undefined)[], more: number): void {

@@ -1,3 +1,5 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import { runTask } from '../clock';
 import { SILENCE_MS, silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
@@ -42,7 +44,8 @@ function endOverdueRidesOf(world: World, unit: Unit): void {
     if (ride.status === 'MATCHED') {
       // If the vehicle has arrived, the passenger may be in it while the driver has no connection
       // to report it.
-      if (lostFor <= (ride.arrivedAt ? LONGEST_MS : SILENCE_MS)) continue;
+      const limit = ride.arrivedAt ? LONGEST_MS : SILENCE_MS;
+      if (Math.min(lostFor, passengerReachedFor(world, ride)) <= limit) continue;
       giveUpDriver(world, ride);
     } else {
       if (!isOverdue(world, ride, lostFor)) continue;
@@ -50,6 +53,18 @@ function endOverdueRidesOf(world: World, unit: Unit): void {
     }
     tellLater(world, unit, ride);
   }
+}
+
+/**
+ * How long the passenger has been in contact. If both are silent, as in a power cut, the passenger
+ * may get on all the same. Once they are back, the driver has time to come back, too, and to report
+ * it. After a day, nobody will.
+ */
+function passengerReachedFor({ clock, accounts, presence }: World, ride: Ride): number {
+  const now = clock.now();
+  const isSimulated = accounts.get(ride.passengerId)?.isSimulated;
+  if (isSimulated || now - ride.createdAt > DAY_MS) return Infinity;
+  return now - presence.reachedSince(ride.passengerId);
 }
 
 function isOverdue({ clock }: World, ride: Ride, lostFor: number): boolean {

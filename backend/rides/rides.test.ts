@@ -30,7 +30,7 @@ import { askForStop, reportDropoff, withdrawStop } from './tripWishes';
 let service: Service;
 let passenger: Person;
 beforeAll(async () => {
-  service = await startService({ port: 0, accessTokenSeconds: 86_400 });
+  service = await startService({ port: 0, accessTokenSeconds: 3 * 86_400 });
   passenger = await signIn(service, 'pasajera');
 });
 beforeEach(() => service.reset());
@@ -420,7 +420,9 @@ test('a driver is told about each ride that ended without them, once their phone
   matchRide(world, other, world.units.get('unidad-mixta')!);
   const told: string[] = [];
   world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
+  const hangUpOther = world.presence.open('cuenta-sinfoto');
   await clock.advance(20 * 60_000);
+  hangUpOther();
   expect([ride.status, other.status]).toEqual(['COMPLETED', 'CANCELLED']);
   expect(told).toEqual([]);
   const hangUp = world.presence.open('cuenta-mixta');
@@ -503,13 +505,30 @@ test.each([
     const ride = createRide(world, 'cuenta-pasajera', wishes);
     matchRide(world, ride, world.units.get('unidad-mixta')!);
     if (isReached) arriveAtPickup(world, ride);
+    const hangUp = world.presence.open('cuenta-pasajera');
     await clock.advance((minutes - 1) * 60_000);
     expect(ride.status).toBe('MATCHED');
     await clock.advance(2 * 60_000);
+    hangUp();
     expect(ride).toMatchObject({ status: 'CANCELLED', paymentStatus: 'REFUNDED' });
     expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
   },
 );
+
+test.each([
+  ['15 minutes after the passenger is back', 40, true, 15],
+  ['after a day if nobody comes back', 23 * 60, false, 60],
+])('in a power cut, a ride ends only %s', async (_, minutes, comesBack, more) => {
+  const { world, clock } = service;
+  const ride = matchedRide();
+  await clock.advance(minutes * 60_000);
+  const hangUp = comesBack ? world.presence.open('cuenta-pasajera') : () => {};
+  await clock.advance((more - 1) * 60_000);
+  expect(ride.status).toBe('MATCHED');
+  await clock.advance(2 * 60_000);
+  hangUp();
+  expect(ride.status).toBe('CANCELLED');
+});
 
 test('a vehicle that drives past its passenger has missed them, until it comes back', () => {
   const { world } = service;
