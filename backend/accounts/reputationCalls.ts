@@ -42,7 +42,7 @@ function passengerReputation(world: World, accountId: string): ClientReputation 
   const ratings = rides.flatMap(({ passengerRating }) => passengerRating ?? []);
   const completedTrips = rides.filter(({ status }) => status === 'COMPLETED').length;
   const absences = rides.filter(
-    ({ status, missedBy }) => status === 'NO_SHOW' && missedBy !== 'DRIVER',
+    ({ status, missedBy }) => status === 'NO_SHOW' && missedBy === 'PASSENGER',
   ).length;
   const cancelled = rides.filter(wasGivenUp).length;
   const cancellations = absences + cancelled;

@@ -365,6 +365,47 @@ test.each([
   });
 });
 
+describe('after a power cut', () => {
+  async function cutPower(arrives = true) {
+    await startDay();
+    const ride = ask('pasajera', 20);
+    await post(`/kelto-candidates/${ride.id}/accept`);
+    const { call } = await signIn(service, 'pasajera');
+    await service.clock.advance(40 * 60_000);
+    await drive(5); // on the next round
+    if (arrives) await post(`/kelto-stops/subida-${ride.id}/arrive`);
+    return { ride, call };
+  }
+
+  test.each([
+    ['who has got off elsewhere', line.at(-1), 200],
+    ['whose phone shares no position', null, 200],
+    ['who still waits at the meeting point', line[20], 409],
+  ])('a driver reports having driven a passenger %s', async (_, place, status) => {
+    const { ride, call } = await cutPower();
+    const path = `/client/ride-requests/${ride.id}/location`;
+    if (place) await call('POST', path, { ...place, accuracy: 9 });
+    expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(status);
+  });
+
+  test.each([
+    ['the driver didn’t find the passenger', { driverDidNotPickup: false }],
+    ['the driver didn’t pick the passenger up', { driverDidNotPickup: true }],
+    ['the passenger cancels', null],
+  ])('nobody is at fault if %s', async (_, report) => {
+    const { ride, call } = await cutPower(report !== null);
+    if (report) {
+      await service.clock.advance(121_000);
+      await post(`/kelto-stops/subida-${ride.id}/no-show`, report);
+    } else {
+      await call('DELETE', `/client/ride-requests/${ride.id}`);
+    }
+    expect(ride).toMatchObject({ missedBy: null, endedAt: expect.any(Number) });
+    const { data } = await call('GET', '/client/reputation');
+    expect(data.cancellations).toBe(0);
+  });
+});
+
 describe.each([
   ['no position', null],
   ['only an approximate position', 900],

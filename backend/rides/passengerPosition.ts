@@ -9,6 +9,7 @@ import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
 import { isFlexible } from './ride';
 import type { PhoneFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
+import { wereSilentTogether } from './silentTogether';
 
 const RESTING_METERS = 30;
 const BESIDE_METERS = 25;
@@ -173,8 +174,11 @@ function metersSince(
  *   being at its last one.
  * - A vehicle that is at the end of its direction, or on its way back, has come by every meeting
  *   point.
+ * - After a power cut, the passenger may already have ridden and got off, unless their phone is still
+ *   where they waited.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
+  if (wereSilentTogether(world, ride) && !isStillThere(world, ride)) return false;
   const at = world.clock.now();
   const isAhead = isYetToCome(world, ride);
   const isFarFromStop = isAhead && isFarFrom(world, ride, { ...ride.meetingPoint, at });
@@ -183,6 +187,19 @@ export function isElsewhere(world: World, ride: Ride): boolean {
   return phones.every((phone) =>
     isPrecise(phone) ? isFarFrom(world, ride, isAhead ? { ...phone, at } : phone) : isFarFromStop,
   );
+}
+
+/**
+ * Whether a passenger's phone that is back after a power cut is still where they waited, so that they
+ * can't have been driven.
+ */
+function isStillThere(world: World, ride: Ride): boolean {
+  const backAt = world.presence.reachedSince(ride.passengerId);
+  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  const known = phones.filter((phone) => phone.at >= backAt && isPrecise(phone));
+  const isThere = (phone: PhoneFix) =>
+    [ride.origin, ride.meetingPoint].some((place) => distanceMeters(phone, place) <= APART_METERS);
+  return !ride.isForOther && known.length > 0 && known.every(isThere);
 }
 
 /** Whether the driver has reported their arrival, but the vehicle hasn't come by yet. */

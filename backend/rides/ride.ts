@@ -174,8 +174,8 @@ export interface Ride extends RideWishes {
    */
   readonly isBoardingRefused: boolean;
   /**
-   * The driver was out of contact when the passenger cancelled. The app suggests that if nothing is
-   * heard from the vehicle.
+   * The driver was out of contact when the passenger cancelled, or both had been before. The app
+   * suggests cancelling if nothing is heard from the vehicle.
    */
   readonly wasSilent: boolean;
   /**

@@ -28,6 +28,7 @@ import {
   refundRide,
   settleRide,
 } from './rideMoney';
+import { wereSilentTogether } from './silentTogether';
 
 const SEARCH_MS = 150_000;
 /**
@@ -193,19 +194,21 @@ export const NOT_FETCHED = 'El conductor no pudo recogerte.';
 
 /**
  * Ends a ride whose passenger didn't come or, according to the driver, wasn't picked up. A
- * passenger can't be absent from a place where the vehicle never was.
+ * passenger can't be absent from a place where the vehicle never was. After a power cut, nobody is
+ * at fault: the driver couldn't find the way, or the passenger has left.
  */
 export function missPassenger(world: World, ride: Ride, driverDidNotPickup: boolean): void {
   mustBe(ride, 'MATCHED');
-  const wasThere = !driverDidNotPickup && !ride.isArrivalFalse;
+  const isUnknown = wereSilentTogether(world, ride);
+  const wasThere = !driverDidNotPickup && !ride.isArrivalFalse && !isUnknown;
   const endReason = wasThere
     ? 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.'
     : NOT_FETCHED;
   // A driver who came before the agreed time isn't at fault. They may have other passengers aboard,
   // who can't wait until then.
   const isEarly = ride.arrivedAt !== null && isBeforeItsHour(world, ride);
-  const whoCame = isEarly ? null : 'DRIVER';
-  world.rides.update(ride, { endReason, missedBy: wasThere ? 'PASSENGER' : whoCame });
+  const whoFailed = isEarly || isUnknown ? null : 'DRIVER';
+  world.rides.update(ride, { endReason, missedBy: wasThere ? 'PASSENGER' : whoFailed });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
   const reason = wasThere ? endReason : `${endReason} ${ASK_AGAIN}`;
   world.raise({ type: 'ride-cancelled', ride, reason });
@@ -253,7 +256,8 @@ export function cancelByPassenger(world: World, ride: Ride, why?: CancelReason):
   });
   const unit = world.units.get(ride.unitId);
   const silence = unit ? silenceOf(world, unit) : 0;
-  if (silence > STALE_MS) world.rides.update(ride, { wasSilent: true });
+  const wasSilent = silence > STALE_MS || wereSilentTogether(world, ride);
+  if (wasSilent) world.rides.update(ride, { wasSilent });
   if (unit && silence > AWAY_MS) tellLater(world, unit, ride);
 }
 
