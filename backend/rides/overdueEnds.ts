@@ -45,7 +45,11 @@ function endOverdueRidesOf(world: World, unit: Unit): void {
       // If the vehicle has arrived, the passenger may be in it while the driver has no connection
       // to report it.
       const limit = ride.arrivedAt ? LONGEST_MS : SILENCE_MS;
-      if (Math.min(lostFor, passengerReachedFor(world, ride)) <= limit) continue;
+      if (lostFor <= limit) continue;
+      if (passengerReachedFor(world, ride) <= limit) {
+        if (lostFor <= limit + CHECK_MS) world.raise({ type: 'driver-silent', ride });
+        continue;
+      }
       giveUpDriver(world, ride);
     } else {
       if (!isOverdue(world, ride, lostFor)) continue;

@@ -86,6 +86,15 @@ export const rideNews: News<RideEvent> = {
       message: `Te espera en ${ride.meetingPoint.label}.`,
     }),
 
+  // The passenger may only have put their phone away.
+  'driver-silent': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'WARNING',
+      title: 'Sin noticias de tu KELTO',
+      message: 'Puedes cancelar o buscar otro.',
+      actionPath: '/passenger/(tabs)/routes?view=live',
+    }),
+
   // The passenger's screen has promised this notification, and most have put their phone away by
   // then.
   'dropoff-near': (messenger, { ride }) =>

@@ -521,7 +521,12 @@ test.each([
 ])('in a power cut, a ride ends only %s', async (_, minutes, comesBack, more) => {
   const { world, clock } = service;
   const ride = matchedRide();
+  let warnings = 0;
+  world.onEvent(({ type }) => {
+    if (type === 'driver-silent') warnings += 1;
+  });
   await clock.advance(minutes * 60_000);
+  expect(warnings).toBe(1); // the passenger may only have put their phone away
   const hangUp = comesBack ? world.presence.open('cuenta-pasajera') : () => {};
   await clock.advance((more - 1) * 60_000);
   expect(ride.status).toBe('MATCHED');
