@@ -14,10 +14,8 @@ import { bannerTarget, type ShownBanner, shownBanners } from './bannerRules';
 const STAY_MS = 5000;
 const USUAL_RATIO = 3.2;
 const [MARGIN, WIDEST] = [24, 736];
-/**
- * How close to a whole page the carousel must be to count as resting on it, as a share of a page.
- */
-const AT_REST = 0.02;
+/** While the carousel moves, the gaps between its scroll events are shorter than this. */
+const REST_MS = 100;
 
 interface Props {
   items: readonly ShownBanner[];
@@ -42,6 +40,10 @@ export const HomeBannerCarousel = memo(function HomeBannerCarousel({ items }: Pr
   const ratio = ratios[mediaUrl(banners[current]?.imageUrl)] ?? USUAL_RATIO;
   const height = Math.max(1, width / ratio);
 
+  /** Runs while the carousel moves. */
+  const moving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(moving.current), []);
+
   const latest = useRef(current);
   latest.current = current;
   useEffect(() => {
@@ -50,12 +52,14 @@ export const HomeBannerCarousel = memo(function HomeBannerCarousel({ items }: Pr
 
   useEffect(() => {
     if (count < 2 || measured === 0 || !isOnTop) return undefined;
-    const timer = setTimeout(() => {
+    const timer = setInterval(() => {
+      // The passenger is swiping.
+      if (moving.current) return;
       const next = (current + 1) % count;
       strip.current?.scrollTo({ x: next * measured, animated: !reduceMotion });
       setPage(next);
     }, STAY_MS);
-    return () => clearTimeout(timer);
+    return () => clearInterval(timer);
   }, [current, count, measured, isOnTop, reduceMotion]);
 
   function open({ ctaUrl }: ShownBanner) {
@@ -78,9 +82,13 @@ export const HomeBannerCarousel = memo(function HomeBannerCarousel({ items }: Pr
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={50}
         onScroll={({ nativeEvent }) => {
-          const place = nativeEvent.contentOffset.x / width;
-          const nearest = Math.round(place);
-          if (Math.abs(place - nearest) < AT_REST) setPage(nearest);
+          const nearest = Math.round(nativeEvent.contentOffset.x / width);
+          // Only the place where it comes to rest counts. Browsers don't report the end of a movement.
+          clearTimeout(moving.current);
+          moving.current = setTimeout(() => {
+            moving.current = undefined;
+            setPage(nearest);
+          }, REST_MS);
         }}
         style={{ height }}
       >
