@@ -29,6 +29,14 @@ export function humanPlaceLabel(text: unknown, fallback = ''): string {
   );
 }
 
+/** What the app calls a place if it couldn't look up the name in time. */
+const UNNAMED =
+  /^(última ubicación disponible|punto de recogida|(punto|destino) seleccionado|destino)$/i;
+
+/** Whether the text names a place. "Tu ubicación actual" doesn't: it says nothing later. */
+export const isPlaceName = (text: string) =>
+  humanPlaceLabel(text) !== '' && !UNNAMED.test(text.trim());
+
 function withoutLeadingId(part: string): string {
   const [first = '', ...rest] = part.split(/\s+/);
   return ID_LIKE.test(first) || UUID.test(first) ? rest.join(' ') : part;

@@ -1,6 +1,6 @@
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Place, Point } from '@/domain/geometry';
-import { humanPlaceLabel } from '@/domain/placeLabels';
+import { isPlaceName } from '@/domain/placeLabels';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 
 type Kind = 'point_of_interest' | 'route' | 'neighborhood';
@@ -134,12 +134,5 @@ export function labelOf(point: Point): string {
 
 export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });
 
-/** What phones send, besides "Tu ubicación actual", if they couldn't look up the name in time. */
-const UNNAMED =
-  /^(última ubicación disponible|punto de recogida|(punto|destino) seleccionado|destino)$/i;
-
 /** Keeps the passenger's name for a place, unless it says nothing. Drivers read it, too. */
-export function named(place: Place): Place {
-  const isTelling = humanPlaceLabel(place.label) !== '' && !UNNAMED.test(place.label.trim());
-  return isTelling ? place : placeAt(place);
-}
+export const named = (place: Place): Place => (isPlaceName(place.label) ? place : placeAt(place));

@@ -166,6 +166,15 @@ test('opening the screen with a trip replaces one that was changed there in the 
   screen.getByRole('button', { name: 'DESTINO: Trabajo' });
 });
 
+test('a pickup without a name counts as chosen, and gets its name without losing the price', async () => {
+  service.faults.next('/maps/reverse', { delayMs: 1500 });
+  await open({ ...TRIP, originLabel: 'Tu ubicación actual' });
+  screen.getByRole('button', { name: 'RECOGIDA: Punto seleccionado' });
+  await untilQuote();
+  await screen.findByText(/Maturín → Trabajo$/, {}, { timeout: 3000 });
+  expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled();
+});
+
 test('a booking is confirmed even if its wizard was opened the day before', async () => {
   await open(TRIP);
   await wait(DAY_MS);
@@ -207,7 +216,8 @@ test('a late answer to a booking isn’t reported as one for the trip that was s
   await untilQuote();
   service.faults.next(BOOKINGS, { delayMs: 300 });
   press('Solicitar serie');
-  act(() => router.setParams({ ...TRIP, destinationLabel: 'Casa de Eva' }));
+  const other = { destinationLat: String(alongRoute(4500).lat), destinationLabel: 'Casa de Eva' };
+  act(() => router.setParams({ ...TRIP, ...other }));
   await screen.findByText(/^Tu reserva anterior, para el .* sí se hizo/);
   await begin();
   screen.getByText('Casa de Eva');

@@ -190,12 +190,13 @@ export function datesOf(wishes: Wishes, rules: BookingRules | null, now: number)
   return seriesDates(first, wishes.frequency, countOf(wishes), rules, wishes.weekdays, now);
 }
 
-/** Identifies these wishes in this city and under these rules. A quote is only valid for them. */
+/**
+ * Identifies these wishes in this city and under these rules. A quote is only valid for them. The
+ * places' names don't count, since they may arrive later than the quote.
+ */
 export const wishesKey = (wishes: Wishes, city: string, rules: BookingRules | null) =>
   JSON.stringify([
-    wishes.origin,
-    wishes.destination,
-    city,
+    tripKey(wishes, city),
     wishes.date,
     wishes.time,
     wishes.partySize,

@@ -15,7 +15,7 @@ import { RideHeader } from '@/passenger/ride/kit/RideHeader';
 import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
 
 import type { Wizard } from '../useWizard';
-import { type End, savedPoint } from '../wishes';
+import { type End, savedPoint, validPoint } from '../wishes';
 import { FoldOut } from './FoldOut';
 
 const ENDS: { end: End; eyebrow: string; missing: string }[] = [
@@ -31,7 +31,10 @@ export function RouteStep({ wizard }: { wizard: Wizard }) {
       <RideHeader title="¿Cuál será tu recorrido?" />
       <View style={styles.card}>
         {ENDS.map(({ end, eyebrow, missing }) => {
-          const label = humanPlaceLabel(wizard.wishes[end].label, missing);
+          const { lat, lng, label: name } = wizard.wishes[end];
+          // The name of a chosen place may still be on its way.
+          const unnamed = validPoint(lat, lng) ? 'Punto seleccionado' : missing;
+          const label = humanPlaceLabel(name, unnamed);
           return (
             <Press
               key={end}
