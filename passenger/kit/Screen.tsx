@@ -108,7 +108,7 @@ const sheet = createThemedStyleSheet(() => ({
   column: { alignSelf: 'center', padding: 16 },
   compact: { paddingHorizontal: 12, paddingTop: 6 },
   edgeToEdge: { alignSelf: 'stretch', paddingHorizontal: 0 },
-  narrow: { width: '100%', maxWidth: WIDEST },
+  narrow: { alignSelf: 'center', width: '100%', maxWidth: WIDEST },
   grow: { flexGrow: 1 },
   fill: { flex: 1, alignSelf: 'stretch' },
 }));
