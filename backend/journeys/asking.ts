@@ -1,7 +1,7 @@
 import { isPromisedBy, othersFrom } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, Search } from '../rides/ride';
-import { searchLonger } from '../rides/rides';
+import { searchLonger, searchOn } from '../rides/rides';
 import { isAway } from '../tracking/away';
 import { secondsUntil } from '../tracking/coming';
 import {
@@ -17,8 +17,9 @@ import { townView } from '../tracking/townView';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { fits } from './availability';
-import { journeyOf } from './journeys';
+import { directionOf, journeyOf } from './journeys';
 import { obstacleFor } from './obstacle';
+import { isBusyAtStop } from './stopsNear';
 
 /** How long the drivers who have been asked may take before another one is asked, too. */
 const NEXT_MS = 20_000;
@@ -29,6 +30,11 @@ const NEXT_MS = 20_000;
  */
 const ORDER_MS = { first: 1000, later: 5000 };
 const FIRST_MS = 60_000;
+/**
+ * How long before its end a search is extended. The passenger's app must know about it before its
+ * countdown ends, and a driver who leaves a stop just before that needs time to answer.
+ */
+const ENDING_MS = 30_000;
 
 /**
  * Whether the unit's driver is asked for the ride. The first one is the nearest that the passenger
@@ -86,9 +92,32 @@ export function awaitNext(world: World, unit: Unit): void {
   }
 }
 
+/**
+ * Called every second. While the unit's driver is busy at a stop, they can't answer requests. If they
+ * could take passengers after it whose searches are about to end, extends these.
+ */
+export function awaitBusyDriver(world: World, unit: Unit): void {
+  const journey = journeyOf(world, unit);
+  if (!journey) return;
+  const soon = world.clock.now() + ENDING_MS;
+  const ending = world
+    .searchingRides(directionOf(journey).id)
+    .filter((ride) => ride.expiresAt <= soon && canSearchOn(world, ride));
+  const sighting = ending.length > 0 && isBusyAtStop(world, unit) && sightOf(world, unit);
+  if (!sighting) return;
+  for (const ride of ending) {
+    if (journey.rejected.includes(ride.id) || !fits(world, unit, ride)) continue;
+    const walker = searcherOf(world, ride);
+    if (walker && isInReach(waitFor(world, sighting, walker))) searchOn(world, ride);
+  }
+}
+
 /** Whether the passenger wants any vehicle, as soon as possible. */
 const isForNext = (world: World, ride: Ride): boolean =>
-  (ride.isAutomatic || ride.aimedUnitId === null) &&
+  (ride.isAutomatic || ride.aimedUnitId === null) && canSearchOn(world, ride);
+
+/** Whether the search may still be extended. Reserved rides have their own time. */
+const canSearchOn = (world: World, ride: Ride): boolean =>
   ride.agreedAt === undefined &&
   !ride.isUncertain &&
   // Simulated passengers soon ask for another ride.

@@ -1204,6 +1204,38 @@ test('a search also goes on if the only driver is busy at a stop when the vehicl
   expect(ride.status).toBe('SEARCHING');
 });
 
+test('a search goes on while its driver is busy at a stop, and ends soon after that', async () => {
+  await startDay();
+  const other = ask('sinfoto', 3);
+  await post(`/kelto-candidates/${other.id}/accept`);
+  const refused = ask('sinunidad', 20);
+  const rides = [ask('pasajera', 20), ask('recarga', 20, { aimedUnitId: 'unidad-mixta' })];
+  const statuses = () => [refused, ...rides].map(({ status }) => status);
+  await post(`/kelto-candidates/${refused.id}/reject`);
+  await service.clock.advance(125_000);
+  // The driver now has time to answer, but only half a minute before the searches would have ended.
+  cancelRide(service.world, other, '');
+  await service.clock.advance(30_000);
+  expect(statuses()).toEqual(['EXPIRED', 'SEARCHING', 'SEARCHING']);
+  expect(await offers()).toHaveLength(2);
+  await service.clock.advance(150_000);
+  expect(statuses()).toEqual(['EXPIRED', 'EXPIRED', 'EXPIRED']);
+});
+
+test('a search ends after a quarter of an hour, even if its driver is still busy at a stop', async () => {
+  await startDay();
+  const other = ask('sinfoto', 3);
+  await post(`/kelto-candidates/${other.id}/accept`);
+  const rides = [ask('pasajera', 20), ask('recarga', 20)] as const;
+  await service.clock.advance(14 * 60_000);
+  expect(rides.map(({ status }) => status)).toEqual(['SEARCHING', 'SEARCHING']);
+  // After such a long time, the passenger may have left.
+  await post(`/kelto-candidates/${rides[0].id}/accept`);
+  expect(rides[0]).toMatchObject({ status: 'MATCHED', wasFoundLate: true });
+  await service.clock.advance(2 * 60_000);
+  expect(rides[1].status).toBe('EXPIRED');
+});
+
 test('a search ends soon if its driver only doesn’t answer', async () => {
   await startDay();
   const ride = ask('pasajera', 20);

@@ -5,7 +5,7 @@ import { isCreditBlocked } from '../finance/credit';
 import type { Ride } from '../rides/ride';
 import { isVague } from '../units/accuracy';
 import type { World } from '../world';
-import { awaitNext } from './asking';
+import { awaitBusyDriver, awaitNext } from './asking';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
 import { turnAfterEnd } from './missedTurn';
@@ -29,6 +29,7 @@ export function watchJourneys(world: World): void {
       // An error in one journey mustn't stop the updates of the others.
       void runTask(() => {
         updateOffers(world, unit);
+        awaitBusyDriver(world, unit);
         updateGuidance(world, unit);
       });
     }

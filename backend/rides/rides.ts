@@ -36,7 +36,7 @@ const SEARCH_MS = 150_000;
  * for it as long.
  */
 const UNCERTAIN_SEARCH_MS = 15 * 60_000;
-/** After such a search, the passenger may have left in another way. */
+/** After such a long search, the passenger may have left in another way. */
 const LATE_MS = 4 * 60_000;
 export const PICKUP_WAIT_MS = 120_000;
 /**
@@ -120,6 +120,14 @@ export function searchLonger(world: World, ride: Ride): void {
   endSearchInTime(world, ride);
 }
 
+/** Lets a search go on for as long as it usually lasts, but never longer than a long one. */
+export function searchOn(world: World, ride: Ride): void {
+  const latest = ride.createdAt + UNCERTAIN_SEARCH_MS;
+  if (ride.expiresAt >= latest) return;
+  world.rides.update(ride, { expiresAt: Math.min(ride.expiresAt + SEARCH_MS, latest) });
+  endSearchInTime(world, ride);
+}
+
 export function matchRide(
   world: World,
   ride: Ride,
@@ -132,7 +140,8 @@ export function matchRide(
   }
   const meetingPoint = meetingPointFor(world, ride, unit);
   const wasAhead = hasPickupAhead(world, { ...ride, meetingPoint }, unit);
-  const wasFoundLate = ride.isUncertain === true && world.clock.now() - ride.createdAt > LATE_MS;
+  const isReserved = ride.agreedAt !== undefined;
+  const wasFoundLate = !isReserved && world.clock.now() - ride.createdAt > LATE_MS;
   const taken = { unitId: unit.id, journeyId, meetingPoint, wasAhead, wasFoundLate };
   world.rides.update(ride, { ...taken, status: 'MATCHED', phase: 'MATCHED' });
   world.searches.delete(ride.id);
