@@ -527,8 +527,9 @@ test.each([
   },
 );
 
-test('a chosen vehicle that is busy at a stop can still be requested further on', async () => {
+test('a vehicle that is busy at a stop can still be requested further on', async () => {
   const { world } = service;
+  world.vehicles.clear();
   const unit = world.units.get('unidad-mixta')!;
   startUnit(world, unit, direction!.trayecto.id, { ...place(2000), speed: 8 });
   startJourney(world, unit, { zoneId: direction!.zoneId });
@@ -542,6 +543,9 @@ test('a chosen vehicle that is busy at a stop can still be requested further on'
   expect(await quote({ ...aimed, ...from(place(2080)) })).toMatchObject({ available: false });
   const shown = (await passenger.call('GET', `/client/tracking/${unit.routeId}`)).data.units;
   expect(shown.find((each: Unit) => each.id === unit.id)).toMatchObject({ quickAvailable: true });
+  expect(await quote({ ...automatic, ...from(place(2600)) })).toMatchObject({
+    automaticSelection: { unitId: unit.id },
+  });
   const { id } = (await request((await quote({ ...aimed, ...from(place(2600)) })).quoteId)).data;
   const offers = () => updateOffers(world, unit).map((ride) => ride.id);
   expect(offers()).toEqual([]);

@@ -70,14 +70,16 @@ function firstVehicle(
     ({ unit }) => unit.id !== excludedUnitId && unit.id === (chosenId ?? unit.id),
   );
   const walker = { direction, point: meetingPoint, walkSeconds };
-  const chosen = chosenId ? asked[0] : undefined;
-  const free = chosen ? [onceFree(world, chosen)] : asked;
-  const coming = firstInReach(world, free, walker, (sightings) =>
-    isAutomatic
-      ? nextFor(world, sightings, waiting)
-      : firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)),
-  );
-  if (chosen) return coming && { ...coming, sighting: chosen };
+  // The home also announces vehicles that are busy at a stop. If the passenger asks for one, its
+  // driver gets the request after that stop.
+  const mayBeBusy = chosenId !== undefined || isAutomatic;
+  const secondsTo = mayBeBusy ? secondsWithStops : secondsOnItsWay;
+  const coming = firstInReach(world, asked, walker, (sightings) => {
+    const onItsWay = firstOf(sightings, (sighting) => secondsTo(world, sighting, waiting));
+    // An automatic request also finds a vehicle that turns soon.
+    return onItsWay ?? (isAutomatic ? nextFor(world, sightings, waiting) : undefined);
+  });
+  if (chosenId) return coming;
   if (coming?.isInReach || (coming && isAutomatic)) return coming;
   // An automatic request waits at home until a vehicle has turned. The passenger then needs some time
   // to notice that, and to confirm the trip. Those who live near have it until the vehicle passes.
@@ -113,14 +115,21 @@ export function secondsToBoard(
 ): number | null {
   const first = firstOf(running, (sighting) => {
     if (isAway(world, sighting.unit.id)) return null;
-    const isComing =
-      secondsOnItsWay(world, onceFree(world, sighting), waiting) !== null &&
-      isInReach(waitFor(world, sighting, waiting));
-    return isComing
-      ? secondsUntil(world, sighting, waiting)
+    const seconds = secondsWithStops(world, sighting, waiting);
+    return seconds !== null && isInReach(waitFor(world, sighting, waiting))
+      ? seconds
       : secondsByTurning(world, sighting, waiting);
   });
   return first?.seconds ?? null;
+}
+
+/**
+ * Seconds until the vehicle reaches the passenger, even if its driver is busy at a stop before that.
+ * Null if it doesn't come, or passes them before the driver can be asked.
+ */
+function secondsWithStops(world: World, sighting: Sighting, waiting: Waiting): number | null {
+  const isComing = secondsOnItsWay(world, onceFree(world, sighting), waiting) !== null;
+  return isComing ? secondsUntil(world, sighting, waiting) : null;
 }
 
 /**
