@@ -3,7 +3,7 @@ import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import { directionOf, journeyOf } from '../journeys/journeys';
 import { placeAt } from '../maps/places';
 import { notNow } from '../refusal';
-import { followVehicle } from '../rides/approach';
+import { awaitPassenger, followVehicle } from '../rides/approach';
 import { plainRide } from '../rides/plainRide';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, RideWishes } from '../rides/ride';
@@ -54,7 +54,11 @@ export function takeStep(world: World, ride: Ride, step: RideStep): void {
     const unit = unitFor(world, ride);
     matchRide(world, ride, unit, journeyOf(world, unit)?.id);
   }
-  if (step === 'ARRIVE') arriveAtPickup(world, ride);
+  if (step === 'ARRIVE') {
+    arriveAtPickup(world, ride);
+    // The unit may be anywhere, but this step is about a vehicle that has really come.
+    if (ride.isArrivalFalse) awaitPassenger(world, ride);
+  }
   if (step === 'BOARD') boardPassenger(world, ride);
   if (step === 'COMPLETE') completeRide(world, ride);
   if (step === 'CANCEL') cancelRide(world, ride, 'Se canceló desde el escritorio.');

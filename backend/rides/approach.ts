@@ -33,10 +33,8 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.acceptedRides(unit.id)) {
     const dropoff = dropoffPoint(ride) ?? markedStop(ride);
     followPastPickup(world, ride, place);
-    if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
-      // The driver's waiting time begins only now.
-      world.rides.update(ride, { isArrivalFalse: false, arrivedAt: world.clock.now() });
-    }
+    const isThere = distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS;
+    if (ride.isArrivalFalse && ride.status === 'MATCHED' && isThere) awaitPassenger(world, ride);
     if (ride.phase === 'MATCHED') {
       if (!isNear(ride, ride.meetingPoint, place, NEAR_PICKUP_METERS)) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });
@@ -47,6 +45,20 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
       world.raise({ type: 'dropoff-near', ride });
     }
   }
+}
+
+/**
+ * The vehicle has come to the meeting point. The passenger is notified, and the driver's waiting
+ * time begins.
+ */
+export function awaitPassenger(world: World, ride: Ride): void {
+  world.rides.update(ride, {
+    arrivedAt: world.clock.now(),
+    phase: 'DRIVER_ARRIVED',
+    isMissed: false,
+    isArrivalFalse: false,
+  });
+  world.raise({ type: 'vehicle-arrived', ride });
 }
 
 /**

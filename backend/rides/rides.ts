@@ -14,7 +14,7 @@ import { notNow } from '../refusal';
 import { silenceOf, STALE_MS } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { hasPickupAhead, isFarFrom, meetingPointFor } from './approach';
+import { awaitPassenger, hasPickupAhead, isFarFrom, meetingPointFor } from './approach';
 import { liveRideOf } from './ownRides';
 import { passengerName } from './passengerName';
 import { NEW_RIDE } from './ride';
@@ -153,14 +153,11 @@ export function arriveAtPickup(world: World, ride: Ride): void {
   if (ride.arrivedAt) return;
   mustBe(ride, 'MATCHED');
   const arrivedAt = world.clock.now();
-  const isArrivalFalse = isFarFrom(world, ride, { ...ride.meetingPoint, at: arrivedAt });
-  world.rides.update(ride, {
-    arrivedAt,
-    phase: 'DRIVER_ARRIVED',
-    isMissed: false,
-    isArrivalFalse,
-  });
-  world.raise({ type: 'vehicle-arrived', ride });
+  // Some drivers report this long before the stop, or long after it. `followVehicle` then notifies
+  // the passenger once the vehicle is really there.
+  const isFalse = isFarFrom(world, ride, { ...ride.meetingPoint, at: arrivedAt });
+  if (isFalse) world.rides.update(ride, { arrivedAt, isArrivalFalse: true });
+  else awaitPassenger(world, ride);
 }
 
 export function boardPassenger(world: World, ride: Ride): void {
@@ -170,6 +167,7 @@ export function boardPassenger(world: World, ride: Ride): void {
     boardedAt: world.clock.now(),
     status: 'PICKED_UP',
     phase: 'IN_PROGRESS',
+    isMissed: false,
     // The held fare counts as paid from now on, so that it isn't still on hold when the ride ends.
     ...(ride.paymentStatus === 'HELD' && paidNow(world)),
   });
