@@ -499,6 +499,27 @@ test('a passenger whose boarding was refused doesn’t hold up the others', asyn
   expect((await at(ride, 'complete')).status).toBe(200);
 });
 
+test('near another stop, a passenger whom the driver has passed comes last', async () => {
+  await startDay();
+  const anywhere = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+  const [passed, other] = [ask('pasajera', 20), ask('sinfoto', 50, anywhere)];
+  for (const { id } of [passed, other]) await post(`/kelto-candidates/${id}/accept`);
+  const at = async ({ id }: typeof passed, step: string) =>
+    (await post(`/kelto-stops/subida-${id}/${step}`)).status;
+  const next = async () => (await journeyNow()).stops.find(isOpenStop)?.id;
+  // The driver may only have forgotten to press the buttons.
+  for (const index of [20, 35]) await drive(index);
+  expect(await next()).toBe(`subida-${passed.id}`);
+  await drive(50);
+  expect(await next()).toBe(`subida-${other.id}`);
+  expect(await at(passed, 'arrive')).toBe(409);
+  for (const step of ['arrive', 'complete']) expect(await at(other, step)).toBe(200);
+  // They may get off anywhere, so no stop of theirs puts off the forgotten one again.
+  service.world.rides.update(other, { phase: 'NEAR_DESTINATION' });
+  for (const step of ['arrive', 'complete']) expect(await at(passed, step)).toBe(200);
+  expect(passed).toMatchObject({ status: 'PICKED_UP', isMissed: false });
+});
+
 test('a driver who hasn’t come yet can’t confirm a boarding, however long the passenger has waited', async () => {
   await startDay();
   const ride = ask('pasajera', 20);

@@ -44,6 +44,8 @@ export const isAtOnePlace = (a: Point, b: Point) => distanceMeters(a, b) <= ONE_
 export function stopsOf(rides: readonly Ride[]): Stop[] {
   const pickups = rides.map(pickupOf);
   const awaited = pickups.filter(isOpen);
+  const isNearOther = rides.some(isNearStop);
+  const holdsUp = (ride: Ride) => isPassed(ride) && (ride.isBoardingRefused || isNearOther);
   return [...pickups, ...rides.map((ride) => beforeWhoWaits(dropoffOf(ride), awaited))].sort(
     (a, b) =>
       Number(isOpen(a)) - Number(isOpen(b)) ||
@@ -53,12 +55,18 @@ export function stopsOf(rides: readonly Ride[]): Stop[] {
 }
 
 /**
- * Whether a ride would hold up the others: the vehicle has driven on from the pickup, and the
- * service has refused to board the passenger, whose phone may be at home. If the driver has only
- * forgotten to confirm the boarding, that stays the next thing to do.
+ * Whether the vehicle has driven on from the pickup. The driver may only have forgotten to confirm
+ * the boarding, so that usually stays the next thing to do. It would hold up the others in two
+ * cases: if the service has refused to board the passenger, whose phone may be at home; and near
+ * somebody else's stop, where the driver would confirm the wrong passenger.
  */
-const holdsUp = ({ status, isMissed, isBoardingRefused }: Ride): boolean =>
-  status === 'MATCHED' && isMissed && isBoardingRefused;
+const isPassed = ({ status, isMissed }: Ride): boolean => status === 'MATCHED' && isMissed;
+
+/** Whether the vehicle is near a stop of the ride where the driver has to halt. */
+const isNearStop = (ride: Ride): boolean =>
+  ride.phase === 'NEAR_DESTINATION'
+    ? !isFlexible(ride)
+    : !ride.isMissed && (ride.phase === 'DRIVER_NEAR' || ride.phase === 'DRIVER_ARRIVED');
 
 /**
  * Puts the drop-off of a passenger aboard before all pickups at the same place, because those who

@@ -49,10 +49,16 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
   const isIncomplete = useDay(
     ({ trayectos, zones }) => trayectos.length === 0 || zones.length === 0,
   );
-  // Messages and offers come and go, which moves everything below them. Touches are ignored for a
-  // moment then, since they were meant for what was there before.
+  // Messages and offers come and go, which moves everything below them, and another stop may become
+  // the next one. Touches are ignored for a moment then, since they were meant for what was there
+  // before.
   const shown = useDay((state) =>
-    [state.busy, newsOf(state), ...offersOf(state).map(({ requestId }) => requestId)].join(' '),
+    [
+      state.busy,
+      newsOf(state),
+      state.journey?.nextStop?.id,
+      ...offersOf(state).map(({ requestId }) => requestId),
+    ].join(' '),
   );
   const isAway = useDay(({ visible, online }) => !visible || !online);
   const { page, measurePage, showStop } = useStopInSight();
