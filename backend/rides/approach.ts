@@ -33,8 +33,12 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.acceptedRides(unit.id)) {
     const dropoff = dropoffPoint(ride) ?? markedStop(ride);
     followPastPickup(world, ride, place);
-    const isThere = distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS;
-    if (ride.isArrivalFalse && ride.status === 'MATCHED' && isThere) awaitPassenger(world, ride);
+    if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
+      // The driver's waiting time begins only now. If the vehicle has been near before, the driver
+      // had reported the arrival too late, and the passenger may have got off long ago.
+      if (ride.phase === 'MATCHED') awaitPassenger(world, ride);
+      else world.rides.update(ride, { isArrivalFalse: false, arrivedAt: world.clock.now() });
+    }
     if (ride.phase === 'MATCHED') {
       if (!isNear(ride, ride.meetingPoint, place, NEAR_PICKUP_METERS)) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });

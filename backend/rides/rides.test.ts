@@ -627,36 +627,35 @@ test.each([
   expect(ride).toMatchObject({ isMissed });
 });
 
-test.each<[string, string, { meters: number; accuracy?: number; secondsAgo?: number }]>([
-  ['stands at the stop', 'at once', { meters: 40, accuracy: 40 }],
-  ['has only a vague position', 'at once', { meters: 3000, accuracy: 400 }],
-  ['has just come out of a tunnel', 'at once', { meters: -1500, secondsAgo: 75 }],
-  ['is far before the stop', 'later', { meters: -2000 }],
-  ['is far beyond the stop', 'later', { meters: 2000 }],
+test.each([
+  ['stands at the stop', 'at once', [-2000, 40], 40, 0],
+  ['has only a vague position', 'at once', [-400, -2000], 400, 0],
+  ['has just come out of a tunnel', 'at once', [-2000, -1500], 8, 75],
+  ['is far before the stop', 'later', [-2500, -2000], 8, 0],
+  ['is far beyond the stop', 'never', [0, 2000], 8, 0],
 ])(
   'if a driver who %s reports their arrival, the passenger is notified %s',
-  async (_, when, at) => {
-    const { meters, accuracy = 8, secondsAgo = 0 } = at;
+  async (_, when, way, accuracy, secondsAgo) => {
     const { world, clock } = service;
     const line = TRAYECTOS[0]!.line;
     const place = (along: number) => ({ ...pointAlong(line, 3000 + along), label: 'Plaza' });
     const ride = matchedRide({ origin: place(0), meetingPoint: place(0) });
-    const unit = world.units.get('unidad-mixta')!;
+    const drive = async (along: number) => {
+      await clock.advance(60_000);
+      recordFix(world, world.units.get('unidad-mixta')!, { ...place(along), accuracy });
+    };
     const told: string[] = [];
     world.onEvent(({ type }) => void (type === 'vehicle-arrived' && told.push(type)));
-    await clock.advance(60_000);
-    recordFix(world, unit, { ...place(meters), accuracy });
+    for (const along of way) await drive(along);
     await clock.advance(secondsAgo * 1000);
     arriveAtPickup(world, ride);
     const isAtOnce = when === 'at once';
     // The passenger's open screen shows the phase.
     expect([told.length, ride.phase === 'DRIVER_ARRIVED']).toEqual([Number(isAtOnce), isAtOnce]);
 
-    for (const along of [250, 20, 0]) {
-      await clock.advance(10_000);
-      recordFix(world, unit, { ...place(-along), accuracy: 8 });
-    }
-    expect([told.length, ride.phase]).toEqual([1, 'DRIVER_ARRIVED']);
+    for (const along of [-250, -20, 0]) await drive(along);
+    expect(told).toHaveLength(when === 'never' ? 0 : 1);
+    expect(ride.isArrivalFalse).toBe(false);
   },
 );
 

@@ -153,8 +153,8 @@ export function arriveAtPickup(world: World, ride: Ride): void {
   if (ride.arrivedAt) return;
   mustBe(ride, 'MATCHED');
   const arrivedAt = world.clock.now();
-  // Some drivers report this long before the stop, or long after it. `followVehicle` then notifies
-  // the passenger once the vehicle is really there.
+  // Some drivers report this long before the stop, or long after it. If the vehicle is still to
+  // come, `followVehicle` notifies the passenger once it is really there.
   const isFalse = isFarFrom(world, ride, { ...ride.meetingPoint, at: arrivedAt });
   if (isFalse) world.rides.update(ride, { arrivedAt, isArrivalFalse: true });
   else awaitPassenger(world, ride);
