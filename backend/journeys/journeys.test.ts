@@ -384,7 +384,8 @@ describe('after a power cut', () => {
   ])('a driver reports having driven a passenger %s', async (_, place, status) => {
     const { ride, call } = await cutPower();
     const path = `/client/ride-requests/${ride.id}/location`;
-    if (place) await call('POST', path, { ...place, accuracy: 9 });
+    const capturedAt = new Date(service.clock.now() - 3000).toISOString();
+    if (place) await call('POST', path, { ...place, accuracy: 9, capturedAt });
     expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(status);
   });
 

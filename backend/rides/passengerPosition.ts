@@ -194,9 +194,10 @@ export function isElsewhere(world: World, ride: Ride): boolean {
  * can't have been driven.
  */
 function isStillThere(world: World, ride: Ride): boolean {
-  const backAt = world.presence.reachedSince(ride.passengerId);
+  // A position is a little older than the call that brings it, which may be the phone's first one.
+  const since = world.presence.reachedSince(ride.passengerId) - FRESH_MS;
   const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
-  const known = phones.filter((phone) => phone.at >= backAt && isPrecise(phone));
+  const known = phones.filter((phone) => phone.at >= since && isPrecise(phone));
   const isThere = (phone: PhoneFix) =>
     [ride.origin, ride.meetingPoint].some((place) => distanceMeters(phone, place) <= APART_METERS);
   return !ride.isForOther && known.length > 0 && known.every(isThere);
