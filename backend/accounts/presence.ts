@@ -42,7 +42,12 @@ export class Presence {
     const now = this.clock.now();
     const heardAt = this.heardAt(id);
     if (heardAt === null || now - heardAt > GAP_MS) return now;
-    return this.#heardAt.get(id)?.sinceGap ?? now;
+    return this.backAt(id);
+  }
+
+  /** When the latest contact began, after a long gap. It may have ended since. */
+  backAt(id: string): number {
+    return this.#heardAt.get(id)?.sinceGap ?? this.clock.now();
   }
 
   /** Notes that a live connection has opened. The returned function notes its end. */

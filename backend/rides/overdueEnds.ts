@@ -1,5 +1,4 @@
-import { DAY_MS } from '@/domain/venezuelaTime';
-
+import { GAP_MS } from '../accounts/presence';
 import { runTask } from '../clock';
 import { SILENCE_MS, silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
@@ -19,6 +18,11 @@ const REACHED_MS = 10_000;
 const ANSWER_MS = 5 * 60_000;
 /** After this time without contact with the driver, every passenger has got off somewhere. */
 const LONGEST_MS = 2 * 60 * 60_000;
+/**
+ * How long a ride stays open in a power cut. This is shorter than a night, so that no driver who
+ * went home without ending the workday begins the next one with yesterday's passenger.
+ */
+const LONGEST_CUT_MS = 4 * 60 * 60_000;
 
 /**
  * Ends rides that nobody else will end. A passenger aboard can't end the ride themselves, and
@@ -27,13 +31,18 @@ const LONGEST_MS = 2 * 60 * 60_000;
  * a driver who is out of contact gets their money back and can look for another one.
  */
 export function endOverdueRides(world: World): void {
+  let checkedAt = world.clock.now();
   world.clock.every(CHECK_MS, () => {
+    const sinceCheck = world.clock.now() - checkedAt;
+    checkedAt += sinceCheck;
     // An error in one ride mustn't keep those of the other units from ending.
-    for (const unit of world.units.all()) void runTask(() => endOverdueRidesOf(world, unit));
+    for (const unit of world.units.all()) {
+      void runTask(() => endOverdueRidesOf(world, unit, sinceCheck));
+    }
   });
 }
 
-function endOverdueRidesOf(world: World, unit: Unit): void {
+function endOverdueRidesOf(world: World, unit: Unit, sinceCheck: number): void {
   const rides = world.acceptedRides(unit.id);
   if (rides.length === 0 && unit.untoldEnds.length === 0) return;
   const silence = silenceOf(world, unit);
@@ -46,8 +55,9 @@ function endOverdueRidesOf(world: World, unit: Unit): void {
       // to report it.
       const limit = ride.arrivedAt ? LONGEST_MS : SILENCE_MS;
       if (lostFor <= limit) continue;
-      if (passengerReachedFor(world, ride) <= limit) {
-        if (lostFor <= limit + CHECK_MS) world.raise({ type: 'driver-silent', ride });
+      if (passengerBackFor(world, ride, lostFor) <= SILENCE_MS) {
+        // Only the first check after the limit warns the passenger, however late it comes.
+        if (lostFor - sinceCheck <= limit) world.raise({ type: 'driver-silent', ride });
         continue;
       }
       giveUpDriver(world, ride);
@@ -60,15 +70,22 @@ function endOverdueRidesOf(world: World, unit: Unit): void {
 }
 
 /**
- * How long the passenger has been in contact. If both are silent, as in a power cut, the passenger
- * may get on all the same. Once they are back, the driver has time to come back, too, and to report
- * it. After a day, nobody will.
+ * How long ago the passenger was back in contact while the driver wasn't. If both fell silent
+ * together, as in a power cut, the passenger may get on all the same. Once they are back, the driver
+ * has time to come back, too, and to report it. It doesn't matter if the passenger then puts the
+ * phone away again.
  */
-function passengerReachedFor({ clock, accounts, presence }: World, ride: Ride): number {
+function passengerBackFor(
+  { clock, accounts, presence }: World,
+  { passengerId, createdAt }: Ride,
+  lostFor: number,
+): number {
   const now = clock.now();
-  const isSimulated = accounts.get(ride.passengerId)?.isSimulated;
-  if (isSimulated || now - ride.createdAt > DAY_MS) return Infinity;
-  return now - presence.reachedSince(ride.passengerId);
+  const isSimulated = accounts.get(passengerId)?.isSimulated;
+  if (isSimulated || now - createdAt > LONGEST_CUT_MS) return Infinity;
+  const heardAt = presence.heardAt(passengerId) ?? 0;
+  const wasHeardLater = heardAt - (now - lostFor) > GAP_MS;
+  return wasHeardLater ? now - presence.backAt(passengerId) : 0;
 }
 
 function isOverdue({ clock }: World, ride: Ride, lostFor: number): boolean {

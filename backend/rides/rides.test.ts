@@ -516,22 +516,24 @@ test.each([
 );
 
 test.each([
-  ['15 minutes after the passenger is back', 40, true, 15],
-  ['after a day if nobody comes back', 23 * 60, false, 60],
-])('in a power cut, a ride ends only %s', async (_, minutes, comesBack, more) => {
+  ['15 minutes after the passenger has looked at their phone again', 40, false, true, 15],
+  ['after two hours if the vehicle had arrived', 90, true, true, 30],
+  ['before the next morning if nobody comes back', 200, false, false, 40],
+])('in a power cut, a ride ends only %s', async (_, minutes, isReached, comesBack, more) => {
   const { world, clock } = service;
   const ride = matchedRide();
+  if (isReached) arriveAtPickup(world, ride);
   let warnings = 0;
   world.onEvent(({ type }) => {
     if (type === 'driver-silent') warnings += 1;
   });
-  await clock.advance(minutes * 60_000);
-  expect(warnings).toBe(1); // the passenger may only have put their phone away
-  const hangUp = comesBack ? world.presence.open('cuenta-pasajera') : () => {};
+  clock.set(clock.now() + 16 * 60_000); // the service has stood still, too
+  await clock.advance((minutes - 16) * 60_000);
+  expect(warnings).toBe(isReached ? 0 : 1); // the passenger may only have put their phone away
+  if (comesBack) world.presence.open('cuenta-pasajera')();
   await clock.advance((more - 1) * 60_000);
   expect(ride.status).toBe('MATCHED');
   await clock.advance(2 * 60_000);
-  hangUp();
   expect(ride.status).toBe('CANCELLED');
 });
 
