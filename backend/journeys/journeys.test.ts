@@ -389,6 +389,22 @@ describe('after a power cut', () => {
     expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(status);
   });
 
+  test('a passenger who put their phone away before the driver fell silent isn’t charged', async () => {
+    await startDay();
+    const ride = ask('pasajera', 20);
+    await post(`/kelto-candidates/${ride.id}/accept`);
+    const { call } = await signIn(service, 'pasajera');
+    const inOtherBus = { ...line.at(-1), accuracy: 9 };
+    for (let minute = 0; minute < 24; minute += 1) {
+      await service.clock.advance(60_000);
+      if (minute < 12) await drive(3);
+      else await call('POST', `/client/ride-requests/${ride.id}/location`, inOtherBus);
+    }
+    await drive(5);
+    await post(`/kelto-stops/subida-${ride.id}/arrive`);
+    expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(409);
+  });
+
   test.each([
     ['the driver didn’t find the passenger', { driverDidNotPickup: false }],
     ['the driver didn’t pick the passenger up', { driverDidNotPickup: true }],

@@ -8,6 +8,7 @@ import { directionOfRide } from './ride';
 import type { Ride } from './ride';
 import { cashDue } from './rideMoney';
 import { completeRide, giveUpDriver, tellLater } from './rides';
+import { noteSilence } from './silentTogether';
 
 const CHECK_MS = 15_000;
 const REACHED_MS = 10_000;
@@ -51,6 +52,7 @@ function endOverdueRidesOf(world: World, unit: Unit, sinceCheck: number): void {
     // Don't count the time before the ride, when the driver may have been offline, too.
     const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
     if (ride.status === 'MATCHED') {
+      noteSilence(world, ride, lostFor);
       // If the vehicle has arrived, the passenger may be in it while the driver has no connection
       // to report it.
       const limit = ride.arrivedAt ? LONGEST_MS : SILENCE_MS;

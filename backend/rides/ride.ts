@@ -179,6 +179,11 @@ export interface Ride extends RideWishes {
    */
   readonly wasSilent: boolean;
   /**
+   * Driver and passenger were out of contact at the same time before the passenger got on, as in a
+   * power cut. Nobody knows then whether they met.
+   */
+  readonly isMeetingUnknown: boolean;
+  /**
    * A driver accepted only after a long search. The passenger may have left in another way, and is
    * asked to cancel then.
    */
@@ -226,6 +231,7 @@ export const NEW_RIDE: Omit<
   isMissed: false,
   isBoardingRefused: false,
   wasSilent: false,
+  isMeetingUnknown: false,
   wasFoundLate: false,
   stopRequest: null,
   stopChange: null,
