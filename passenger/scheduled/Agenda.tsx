@@ -32,6 +32,9 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
   const [openCard, setOpenCard] = useState('');
   const { wizard, tab, isFirst, listError, balance, now } = rides;
   const listOf = (key: ScheduleTab) => visibleSchedules(rides.rides, key, false, scheduleDay(now));
+  // Without an answer so far, there may be reservations, so don't count them as none.
+  const isUnknown = rides.rides.length === 0 && (isFirst || listError !== '');
+  const countOf = (key: ScheduleTab) => (isUnknown ? undefined : listOf(key).length);
 
   const header = (
     <View style={styles.head}>
@@ -72,7 +75,7 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
       <SectionTitle title="Mis reservas" action="Actualizar" onAction={rides.refresh} />
       <Choices
         areTabs
-        items={TABS.map(({ key, label }) => ({ key, label, count: listOf(key).length }))}
+        items={TABS.map(({ key, label }) => ({ key, label, count: countOf(key) }))}
         value={tab}
         onChange={rides.selectTab}
       />

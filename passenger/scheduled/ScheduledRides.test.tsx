@@ -282,6 +282,19 @@ test.each([
   await waitFor(async () => expect(await tab(/^Hoy/)).toBeSelected());
 });
 
+test('until the reservations are loaded, the tabs don’t count them as none', async () => {
+  service.faults.always(BOOKINGS, { status: 503, delayMs: 500 });
+  await open();
+  await screen.findByText('Mis reservas');
+  expect(screen.queryByText('0')).toBeNull();
+  await screen.findByText(/^No se pudo consultar la agenda/);
+  expect(screen.queryByText('0')).toBeNull();
+  service.faults.clear();
+  press('Actualizar');
+  fireEvent.press(await screen.findByText('Más opciones'));
+  screen.getAllByText('0');
+});
+
 test('after today’s ride was cancelled, no later one takes its place', async () => {
   const [next] = service.world.openReservations();
   service.world.reservations.update(next!, { scheduledAt: service.clock.now() });
