@@ -61,7 +61,7 @@ export function IdentityCard({ person, balance, freeRides, reputation }: Hub) {
           <Metric value={dollars(balance)} label="saldo" />
           <View style={styles.rule} />
           <Metric
-            value={`${freeRides}`}
+            value={`${freeRides ?? '—'}`}
             label={freeRides === 1 ? 'viaje gratis' : 'viajes gratis'}
           />
         </View>

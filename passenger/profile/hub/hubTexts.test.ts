@@ -21,10 +21,12 @@ test.each([
   expect(links.find(({ label }) => label === 'Invita y gana')?.value).toBe(value);
 });
 
-test('the links show no value for an unknown reputation or balance', () => {
+test('the links show no value for unknown trips, reputation or balance', () => {
   const valueOf = (name: string, known: Partial<HubFacts>) =>
     quickActions(facts(known)).find(({ label }) => label === name)?.value;
   expect(valueOf('Reputación', {})).toBeUndefined();
+  expect(valueOf('Viajes realizados', { tripCount: null })).toBeUndefined();
+  expect(valueOf('Viajes realizados', { tripCount: 0 })).toBe('Aún no tienes viajes');
   expect(valueOf('Saldo', { balance: null })).toBeUndefined();
   expect(valueOf('Saldo', { balance: 0 })).toBe('$0.00 disponible');
 });

@@ -18,10 +18,8 @@ export interface HubLink {
 
 const page = (name: string) => `/passenger/(tabs)/profile/${name}` as Href;
 
-export const freeRidesTitle = (count: number) =>
-  count > 0
-    ? `Tienes ${count} viaje${plural(count)} gratis`
-    : 'Tu próximo viaje puede salir gratis';
+export const freeRidesTitle = (count: number | null) =>
+  count ? `Tienes ${count} viaje${plural(count)} gratis` : 'Tu próximo viaje puede salir gratis';
 
 export function standing({ reputation }: Pick<HubFacts, 'reputation'>): string {
   if (reputation?.isNew) return 'Nueva cuenta';
@@ -32,6 +30,11 @@ function reputationValue({ reputation }: HubFacts): string | undefined {
   if (!reputation) return undefined;
   if (reputation.isNew) return 'Empieza con tu primer viaje';
   return `${reputation.score.toFixed(1)} · ${reputation.reliabilityPct}% confiable`;
+}
+
+function tripsValue({ tripCount }: HubFacts): string | undefined {
+  if (tripCount === null) return undefined;
+  return tripCount ? `${tripCount} completados` : 'Aún no tienes viajes';
 }
 
 /** The links to everything about rides: the trips, places, drivers, balance and support. */
@@ -45,7 +48,7 @@ export const quickActions = (facts: HubFacts): HubLink[] => [
   {
     icon: 'car-sport-outline',
     label: 'Viajes realizados',
-    value: facts.tripCount ? `${facts.tripCount} completados` : 'Aún no tienes viajes',
+    value: tripsValue(facts),
     path: page('trips'),
   },
   {

@@ -29,8 +29,9 @@ const SHOWN = [
 ];
 
 /**
- * Everything that the hub shows about the account. Unknown counts are 0, but an unknown balance is
- * null.
+ * Everything that the hub shows about the account. The balance is null while it is unknown. So are
+ * the rides until they are loaded: "none" would alarm a passenger with a slow connection. Other
+ * unknown counts are 0.
  */
 export function useHub() {
   const { user } = useAuth();
@@ -60,11 +61,11 @@ export function useHub() {
     person: profile.data ?? user,
     balance: displayedNumber(wallet.data?.wallet?.balanceUsd),
     reputation: reputation.data,
-    freeRides: referrals.data?.availableFreeRides ?? 0,
+    freeRides: referrals.isPending ? null : (referrals.data?.availableFreeRides ?? 0),
     unread: notifications.unreadCount,
     placeCount: places.savedPlaces.length,
     driverCount: identifiedRows(drivers.data).length,
-    tripCount: trips.data?.total ?? 0,
+    tripCount: trips.isPending ? null : (trips.data?.total ?? 0),
   };
 }
 
