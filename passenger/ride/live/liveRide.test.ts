@@ -169,6 +169,14 @@ test('a long search says until when it lasts, and is counted down in steps', asy
   expect(shown).toEqual([150, 91, 240, 91, 240, 30]);
 });
 
+test('while a search is being cancelled, the screen doesn’t say that it goes on', async () => {
+  const { actions, ride } = await openRide();
+  const cancelled = actions.cancelSearch();
+  expect(headerTexts(ride()).title).toBe('Cancelando tu solicitud…');
+  await cancelled;
+  expect(ride().ride).toBeNull();
+});
+
 test('a driver who has driven on is no longer shown as waiting', async () => {
   const { own, match, live, ride } = await openRide();
   match();

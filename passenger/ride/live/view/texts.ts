@@ -50,6 +50,8 @@ export function rideHeadline(state: LiveRideState, isForVehicle = false) {
 
 const WAY_OUT = 'Puedes cancelar o buscar otro.';
 
+const CANCELLING = { title: 'Cancelando tu solicitud…', subtitle: 'Un momento, por favor.' };
+
 /** Until when a long search lasts, so that nobody has to watch its countdown. */
 function longSearch({ ride }: Pick<LiveRideState, 'ride'>): string {
   if (ride?.status !== 'SEARCHING') return '';
@@ -74,6 +76,8 @@ export function headerTexts(state: LiveRideState) {
         ? `Te avisaremos. ${until}`
         : subtitle,
     connection: connection(state),
+    // A search that was given up while its request was being sent is shown until it is cancelled.
+    ...(stage === 'SEARCHING' && state.cancelling && CANCELLING),
   };
 }
 
