@@ -166,7 +166,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
             {state.offer && (
               <Reference
                 quote={state.offer.quote}
-                canConfirm={!state.isUncertain && !hasExpired(state)}
+                canConfirm={!state.busy && !state.isUncertain && !hasExpired(state)}
               />
             )}
             <Message params={params} state={state} />
