@@ -1,6 +1,6 @@
 import { createNewest } from '@/core/tools/newest';
 import { type Coordinates, metersBetween } from '@/domain/coordinates';
-import { needsPlaceResolution } from '@/domain/placeLabels';
+import { isPlaceName, needsPlaceResolution } from '@/domain/placeLabels';
 import { getLocationResult, getSharedLocationResult } from '@/passenger/maps/deviceLocation';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
@@ -31,14 +31,15 @@ export function createOrigin({ get, set }: PlanTools) {
   const searches = createNewest();
 
   function stand(found: Coordinates, label: string) {
-    const { origin, originIsKnown, step } = get();
+    const { origin, originIsKnown, originLabel, step } = get();
     const isPriced = step >= 3 && isQuoteValid(get());
     const reach = isPriced ? SAME_ONCE_PRICED_METERS : SAME_METERS;
     const isSame = originIsKnown && metersBetween(origin, found) <= reach;
     set({
       origin: isSame ? origin : found,
       originIsKnown: true,
-      originLabel: shortAddress(label, HERE),
+      // Keep the name of the place if this position has none.
+      originLabel: isSame && !isPlaceName(label) ? originLabel : shortAddress(label, HERE),
       isLocating: false,
     });
   }
@@ -57,8 +58,15 @@ export function createOrigin({ get, set }: PlanTools) {
     const found = await getLocationResult({ isWanted });
     if (!isNewest()) return;
     if (found.coords && isValidCoordinate(found.coords)) {
-      // The position already comes with the name of the place.
       stand(found.coords, found.label);
+      // On a slow connection, the position comes without the name of the place. While the app starts,
+      // even the next lookup may wait behind other calls for too long.
+      for (let tries = 0; tries < 2 && !isPlaceName(get().originLabel); tries += 1) {
+        const name = await resolvePlaceLabel(found.coords, HERE);
+        // A ride that has begun meanwhile brings its own name.
+        if (!isNewest() || isPlaceName(get().originLabel)) return;
+        set({ originLabel: shortAddress(name, HERE) });
+      }
       return;
     }
     set({

@@ -17,6 +17,7 @@ import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { LegalDocument } from '@/domain/legal';
+import { isPlaceName } from '@/domain/placeLabels';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
@@ -73,6 +74,20 @@ test('the driver comes to the pickup chosen on the map, wherever the phone is by
   await standAlong(1000);
   await actions.requestRide();
   expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
+});
+
+test('a pickup whose name didn’t arrive in time gets it later, and keeps it', async () => {
+  const { actions, plan } = await openPlanner(service);
+  await actions.locateOrigin();
+  await standAlong(3000);
+  service.faults.next('/maps/reverse', { status: 503 });
+  await actions.locateOrigin();
+  const name = plan().originLabel;
+  expect(isPlaceName(name)).toBe(true);
+
+  service.faults.always('/maps/reverse', { status: 503 });
+  await actions.locateOrigin();
+  expect(plan().originLabel).toBe(name);
 });
 
 describe('a passenger who is too far from the trayecto for the next vehicle', () => {
