@@ -164,6 +164,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     advancePlanner() {
       const { step, message = '' } = nextStep(get());
       say(message);
+      // A passenger who went back while the price was being checked has to press the button again.
+      request.forgetPress();
       if (step) set({ step });
     },
     backPlanner() {

@@ -121,15 +121,19 @@ export const fareOf = (quote: Quote | null): RideFare | undefined =>
   quote?.fare ?? quote?.quote?.fare;
 
 export type Quoted = Wishes &
-  Of<'originLabel' | 'destination' | 'quote' | 'isQuoting' | 'quotedKey'>;
+  Of<'originLabel' | 'destination' | 'quote' | 'isQuoting' | 'quotedKey' | 'step'>;
 
 /** Whether the quote is for the current wishes. */
 export const isQuoteCurrent = (state: Quoted) =>
   state.quotedKey !== '' && state.quotedKey === currentKey(state);
 
-/** The quote, if it is for the current wishes and no other one is being requested. */
+/**
+ * The quote, if it is for the current wishes and no other one is being requested. On the last steps,
+ * it stays while the request asks whether it is still valid. On a slow connection, the price would
+ * otherwise disappear for seconds after the passenger has confirmed it.
+ */
 export const matchedQuote = (state: Quoted): Quote | null =>
-  !state.isQuoting && isQuoteCurrent(state) ? state.quote : null;
+  (!state.isQuoting || state.step > 2) && isQuoteCurrent(state) ? state.quote : null;
 
 /** Whether the quote may be confirmed now. */
 export function isQuoteValid(state: Quoted & Of<'nowMs'>): boolean {

@@ -63,6 +63,20 @@ test('a confirmed price becomes one ride, however often the button is pressed', 
   expect(ridesOf()).toHaveLength(1);
 });
 
+test('going back while the price is checked, and forward again, requests no ride', async () => {
+  const { planTrip, actions, plan } = await openPlanner(service);
+  await planTrip('KELTO_BALANCE');
+  service.faults.next(`${CREATE}/preview`, { delayMs: 300 });
+  const pressed = actions.requestRide();
+  actions.backPlanner();
+  actions.advancePlanner();
+  expect(plan()).toMatchObject({ step: 4, message: '' });
+  await pressed;
+  expect(ridesOf()).toHaveLength(0);
+  await actions.requestRide();
+  expect(ridesOf()).toHaveLength(1);
+});
+
 test('the driver comes to the pickup chosen on the map, wherever the phone is by then', async () => {
   const { planTrip, planner, actions, plan, until } = await openPlanner(service);
   const { lat, lng } = alongRoute(2000);

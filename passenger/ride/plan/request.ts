@@ -282,22 +282,26 @@ export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
       .catch(() => undefined);
   }
 
+  /** Forgets the last press, unless its request has already been sent. */
+  function forgetPress() {
+    if (!attempt || attempt.isSent) return;
+    attempt = null;
+    set({ isRequesting: false });
+  }
+
   return {
     requestRide: confirmRide,
+    forgetPress,
     /**
      * Gives up the search. If the request hasn't been sent yet, it never will be. Otherwise, its
      * ride is cancelled as soon as it is known.
      */
     leaveSearch() {
       set({ stage: 'READY' });
-      if (!attempt) return;
-      attempt.isGivenUp = true;
-      if (attempt.isSent) {
+      if (attempt?.isSent) {
+        attempt.isGivenUp = true;
         live.store.setState({ givenUpQuoteId: get().quote?.quoteId ?? null });
-        return;
-      }
-      attempt = null;
-      set({ isRequesting: false });
+      } else forgetPress();
     },
     isBusy: () => isUnderWay() || get().isUnconfirmed,
   };

@@ -49,6 +49,8 @@ export function PlanDialogs() {
       />
       <SearchFloatingModal
         {...search}
+        // The balance is only reserved once there is a ride, so don't say so before.
+        {...(!ride && search.paymentMethod === 'KELTO_BALANCE' && { paymentMethod: null })}
         {...(ride && {
           directed: Boolean(ride.quickTarget?.unitId),
           isFree: ride.freeRide === true,

@@ -75,7 +75,10 @@ function Request() {
   const isQuick = usePlan(isQuickDock);
   const isDirect = usePlan((state) => state.isDirect);
   const isAimed = usePlan(({ params }) => Boolean(params.quickUnitId || params.demoUnitId));
-  const busy = usePlan(({ isRequesting }) => isRequesting);
+  // On the last step, a price is only requested to check the one that the passenger has confirmed.
+  const busy = usePlan(({ isRequesting, step, isQuoting }) => {
+    return isRequesting || (step === 4 && isQuoting);
+  });
   const disabled = usePlan(cantRequest);
   const label = isQuick ? 'Confirmar solicitud' : isAimed ? 'Solicitar' : 'Buscar Kelto';
   return (
@@ -98,7 +101,7 @@ function Request() {
  */
 function Quotation() {
   const total = usePlan((state) =>
-    state.isQuoting ? 'Calculando…' : fareFigures(state).totalText,
+    state.isQuoting && !isQuoteValid(state) ? 'Calculando…' : fareFigures(state).totalText,
   );
   const way = usePlan((state) => {
     const { km, minutes } = routeTexts(state);

@@ -7,6 +7,7 @@ import { LiveRideContext } from '@/passenger/ride/live/rideContext';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { PlanDialogs } from '../face/PlanDialogs';
 import type { Planner } from '../planner';
 import { PlannerContext } from '../plannerContext';
 import { Wizard } from './Wizard';
@@ -19,6 +20,7 @@ const show = (planner: Planner) =>
       <PlannerContext value={planner}>
         <LiveRideContext value={planner.live}>
           <Wizard isOpen>{null}</Wizard>
+          <PlanDialogs />
         </LiveRideContext>
       </PlannerContext>
     </KeltoThemeProvider>,
@@ -41,7 +43,7 @@ test('a new step, the form for a place, and a button with a new meaning ignore a
     [4, 'Buscar Kelto'],
   ] as const) {
     act(() => actions.goToStep(step));
-    screen.getByText(label);
+    screen.getByLabelText(label);
     expect(shields()).toHaveLength(2);
     await untilRested();
   }
@@ -59,4 +61,29 @@ test('the planner says whether a search makes sense while no suitable vehicle is
   stopUnit(world, unit);
   act(() => actions.chooseSeats(2));
   await screen.findByText('Sin unidad compatible confirmada ahora. Puedes programar.');
+});
+
+test('on a slow connection, the price stays visible, and the balance is only reserved with the ride', async () => {
+  const { planTrip, actions, planner, plan, ride } = await openPlanner(service);
+  await planTrip('KELTO_BALANCE');
+  await waitFor(() => expect(plan().isQuoting).toBe(false));
+  show(planner);
+  const price = /^Reservaremos \$0\.75 de tu Saldo Kelto/;
+  screen.getByText(price);
+  service.faults.always('/client/ride-requests/preview', { delayMs: 300 });
+  let sent: Promise<unknown> = Promise.resolve();
+  act(() => {
+    sent = actions.requestRide();
+  });
+  expect(plan().isQuoting).toBe(true);
+  screen.getByText(price);
+  expect(screen.queryByText('Calculando…')).toBeNull();
+  expect(screen.getByLabelText('Buscar Kelto')).toBeBusy();
+
+  await screen.findByText('Encontrando el mejor conductor');
+  expect(ride().ride).toBeNull();
+  screen.getByText('Preparando el pago de tu viaje.');
+  expect(screen.queryByText(/quedó reservado/)).toBeNull();
+  await act(() => sent);
+  expect(ride().ride).toMatchObject({ paymentStatus: 'HELD' });
 });
