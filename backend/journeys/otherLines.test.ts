@@ -89,7 +89,10 @@ function leadRoundDistrict() {
   lead(back, round.toReversed());
 }
 
-test('a ride begins where the line comes back along the same street, after a round', async () => {
+test.each([
+  ['on the way', 'DRIVER_NEAR'],
+  ['already reported as there', 'DRIVER_ARRIVED'],
+])('a vehicle %s picks up where the line returns after a round', async (_, phase) => {
   leadRoundDistrict();
   await startAt(0);
   await drive(there, 0, 1000);
@@ -110,6 +113,9 @@ test('a ride begins where the line comes back along the same street, after a rou
   const request = { quoteId: quote.quoteId, paymentMethod: 'KELTO_BALANCE' };
   const { data: ride } = await passenger.call('POST', '/client/ride-requests', request);
   await driver.call('POST', `${UNIT}/kelto-candidates/${ride.id}/accept`);
+  if (phase === 'DRIVER_ARRIVED') {
+    await driver.call('POST', `${UNIT}/kelto-stops/subida-${ride.id}/arrive`);
+  }
   const now = () => service.world.rides.get(ride.id);
   const { data: ways } = await passenger.call(
     'GET',
@@ -124,7 +130,7 @@ test('a ride begins where the line comes back along the same street, after a rou
   expect(pickup).toMatchObject({ type: 'PICKUP', distanceMeters: expect.closeTo(4500, -2) });
   expect(dropoff).toMatchObject({ distanceMeters: expect.closeTo(5300, -2) });
   await drive(there, 3100, 7500);
-  expect(now()).toMatchObject({ phase: 'DRIVER_NEAR', isMissed: false });
+  expect(now()).toMatchObject({ phase, isMissed: false });
 
   await driver.call('POST', `${UNIT}/kelto-stops/${pickup?.id}/arrive`);
   await driver.call('POST', `${UNIT}/kelto-stops/${pickup?.id}/complete`);

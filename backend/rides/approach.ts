@@ -33,10 +33,13 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.acceptedRides(unit.id)) {
     const dropoff = dropoffPoint(ride) ?? markedStop(ride);
     followPastPickup(world, ride, place);
-    if (ride.isArrivalFalse && distanceMeters(ride.meetingPoint, place) <= NEAR_PICKUP_METERS) {
-      // The driver's waiting time begins only now. If the vehicle has been near before, the driver
-      // had reported the arrival too late, and the passenger may have got off long ago.
-      if (ride.phase === 'MATCHED') awaitPassenger(world, ride);
+    if (ride.isArrivalFalse && isNear(ride, ride.meetingPoint, place, NEAR_PICKUP_METERS)) {
+      // The driver's waiting time begins only now. If the vehicle had been near before and now comes
+      // back from the end of its direction, the driver had reported the arrival too late, and the
+      // passenger may have got off long ago.
+      const isBack = world.journeys.get(ride.journeyId ?? '')?.isAtEnd;
+      const isTold = ride.phase === 'MATCHED' || (ride.phase === 'DRIVER_NEAR' && !isBack);
+      if (isTold) awaitPassenger(world, ride);
       else world.rides.update(ride, { isArrivalFalse: false, arrivedAt: world.clock.now() });
     }
     if (ride.phase === 'MATCHED') {

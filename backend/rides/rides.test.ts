@@ -634,7 +634,8 @@ test.each([
   ['has only a vague position', 'at once', [-400, -2000], 400, 0],
   ['has just come out of a tunnel', 'at once', [-2000, -1500], 8, 75],
   ['is far before the stop', 'later', [-2500, -2000], 8, 0],
-  ['is far beyond the stop', 'never', [0, 2000], 8, 0],
+  ['seems to be elsewhere although they are near', 'later', [-200, 2000], 8, 0],
+  ['is already at the end of the line', 'never', [0, 99_999], 8, 0],
 ])(
   'if a driver who %s reports their arrival, the passenger is notified %s',
   async (_, when, way, accuracy, secondsAgo) => {
@@ -642,9 +643,12 @@ test.each([
     const line = TRAYECTOS[0]!.line;
     const place = (along: number) => ({ ...pointAlong(line, 3000 + along), label: 'Plaza' });
     const ride = matchedRide({ origin: place(0), meetingPoint: place(0) });
+    const unit = world.units.get('unidad-mixta')!;
+    const { id: journeyId } = startJourney(world, unit, { zoneId: DIRECTIONS[0]!.zoneId });
+    world.rides.update(ride, { journeyId });
     const drive = async (along: number) => {
       await clock.advance(60_000);
-      recordFix(world, world.units.get('unidad-mixta')!, { ...place(along), accuracy });
+      recordFix(world, unit, { ...place(along), accuracy });
     };
     const told: string[] = [];
     world.onEvent(({ type }) => void (type === 'vehicle-arrived' && told.push(type)));
