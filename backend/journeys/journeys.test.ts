@@ -405,6 +405,18 @@ describe('after a power cut', () => {
     expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(409);
   });
 
+  test('a passenger is notified of an arrival only once the vehicle’s position is known', async () => {
+    await startDay();
+    await drive(5);
+    const ride = ask('pasajera', 20);
+    await post(`/kelto-candidates/${ride.id}/accept`);
+    await service.clock.advance(40 * 60_000);
+    await post(`/kelto-stops/subida-${ride.id}/arrive`);
+    expect(ride).toMatchObject({ phase: 'MATCHED', arrivedAt: expect.any(Number) });
+    await drive(20);
+    expect(ride).toMatchObject({ phase: 'DRIVER_ARRIVED', isArrivalFalse: false });
+  });
+
   test.each([
     ['the driver didn’t find the passenger', { driverDidNotPickup: false }],
     ['the driver didn’t pick the passenger up', { driverDidNotPickup: true }],

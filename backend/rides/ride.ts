@@ -156,8 +156,8 @@ export interface Ride extends RideWishes {
   /** Whether the vehicle still had the meeting point ahead of it when the driver accepted. */
   readonly wasAhead: boolean;
   /**
-   * The driver reported their arrival while the vehicle was somewhere else, and it hasn't come near
-   * since.
+   * The driver reported their arrival while the vehicle was somewhere else, or before it was seen
+   * again after a power cut, and it hasn't come near since.
    */
   readonly isArrivalFalse: boolean;
   /**

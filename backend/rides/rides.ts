@@ -1,6 +1,7 @@
 import type { RidePayment } from '@/domain/payments';
 import type { CancelReason } from '@/domain/rides';
 
+import { GAP_MS } from '../accounts/presence';
 import { newId } from '../ids';
 import {
   dropFareOrders,
@@ -155,8 +156,11 @@ export function arriveAtPickup(world: World, ride: Ride): void {
   const arrivedAt = world.clock.now();
   // Some drivers report this long before the stop, or long after it. If the vehicle is still to
   // come, `followVehicle` notifies the passenger once it is really there.
-  const isFalse = isFarFrom(world, ride, { ...ride.meetingPoint, at: arrivedAt });
-  if (isFalse) world.rides.update(ride, { arrivedAt, isArrivalFalse: true });
+  const isFar = isFarFrom(world, ride, { ...ride.meetingPoint, at: arrivedAt });
+  // After a power cut, they may report it before their phone sends its next position.
+  const fix = world.fixes.get(ride.unitId ?? '');
+  const isUnseen = !!fix && arrivedAt - fix.at > GAP_MS && wereSilentTogether(world, ride);
+  if (isFar || isUnseen) world.rides.update(ride, { arrivedAt, isArrivalFalse: true });
   else awaitPassenger(world, ride);
 }
 
