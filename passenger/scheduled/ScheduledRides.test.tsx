@@ -170,6 +170,8 @@ test('a pickup without a name counts as chosen, and gets its name without losing
   service.faults.next('/maps/reverse', { delayMs: 1500 });
   await open({ ...TRIP, originLabel: 'Tu ubicación actual' });
   screen.getByRole('button', { name: 'RECOGIDA: Punto seleccionado' });
+  press('Mis lugares guardados');
+  screen.getByText('Salida: Punto seleccionado · Destino: Trabajo');
   await untilQuote();
   await screen.findByText(/Maturín → Trabajo$/, {}, { timeout: 3000 });
   expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled();

@@ -15,13 +15,17 @@ import { RideHeader } from '@/passenger/ride/kit/RideHeader';
 import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
 
 import type { Wizard } from '../useWizard';
-import { type End, savedPoint, validPoint } from '../wishes';
+import { type End, type Place, savedPoint, validPoint } from '../wishes';
 import { FoldOut } from './FoldOut';
 
 const ENDS: { end: End; eyebrow: string; missing: string }[] = [
   { end: 'origin', eyebrow: 'RECOGIDA', missing: 'Elegir recogida en mapa' },
   { end: 'destination', eyebrow: 'DESTINO', missing: 'Elegir destino en mapa' },
 ];
+
+/** The name of a chosen place may still be on its way. */
+const shownName = ({ lat, lng, label }: Place, missing: string) =>
+  humanPlaceLabel(label, validPoint(lat, lng) ? 'Punto seleccionado' : missing);
 
 export function RouteStep({ wizard }: { wizard: Wizard }) {
   const { styles, colors } = useThemed(sheet);
@@ -31,10 +35,7 @@ export function RouteStep({ wizard }: { wizard: Wizard }) {
       <RideHeader title="¿Cuál será tu recorrido?" />
       <View style={styles.card}>
         {ENDS.map(({ end, eyebrow, missing }) => {
-          const { lat, lng, label: name } = wizard.wishes[end];
-          // The name of a chosen place may still be on its way.
-          const unnamed = validPoint(lat, lng) ? 'Punto seleccionado' : missing;
-          const label = humanPlaceLabel(name, unnamed);
+          const label = shownName(wizard.wishes[end], missing);
           return (
             <Press
               key={end}
@@ -107,8 +108,8 @@ function SavedPlaces({ wizard }: { wizard: Wizard }) {
         onPress={() => router.push('/passenger/(tabs)/profile/favorites')}
       />
       <Text style={styles.note}>
-        Salida: {wishes.origin.label || 'Sin elegir'} · Destino:{' '}
-        {wishes.destination.label || 'Sin elegir'}
+        Salida: {shownName(wishes.origin, 'Sin elegir')} · Destino:{' '}
+        {shownName(wishes.destination, 'Sin elegir')}
       </Text>
     </>
   );
