@@ -1,6 +1,7 @@
 import { AccountLeft } from '@/core/api/account';
 import { serviceNow } from '@/core/api/serviceTime';
 import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 
 import { isInControl, isOperable, isOwned } from './figures';
@@ -8,6 +9,12 @@ import { INSTRUCTIONS, instructionToStop } from './instructions';
 import { readUnit, type Refresh } from './refresh';
 import { matchesWebSession, safeWebStop, validWebFix } from './rules';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
+
+/**
+ * How long the buttons wait for the result of an action. After that they work again, in case the
+ * connection has died meanwhile.
+ */
+const LOOK_MS = 6000;
 
 interface Action {
   /**
@@ -71,8 +78,10 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
       tellFailure(messageOf(failure, 'No pudimos completar la operación.'), failure);
     } finally {
       looks.hold(false);
-      set({ busy: false, loadedAt: 0, ...NO_OFFERS });
-      void looks.refresh();
+      set({ loadedAt: 0, ...NO_OFFERS });
+      // Until the result is shown, the buttons are still those of the step that has just been done.
+      await within(LOOK_MS, looks.refreshUnit()).catch(() => undefined);
+      set({ busy: false });
     }
   }
 

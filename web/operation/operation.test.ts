@@ -161,7 +161,8 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   await standAt(12);
   await until(() => canAct(see()));
   await actions.atStop(see().journey!.nextStop!, 'ARRIVE');
-  await until(() => see().journey?.nextStop?.status === 'ARRIVED');
+  // The buttons only work again once they are those of the next step.
+  expect(see()).toMatchObject({ busy: false, journey: { nextStop: { status: 'ARRIVED' } } });
   await actions.atStop(see().journey!.nextStop!, 'COMPLETE');
   await until(() => ride.status === 'PICKED_UP' && isOperable(see()));
 

@@ -131,6 +131,17 @@ export function createRefresh(store: WebStore, owner: string) {
     });
   }
 
+  /** Refreshes, and resolves as soon as the unit is shown. Its offers may follow later. */
+  async function refreshUnit(): Promise<void> {
+    let end = () => {};
+    const isShown = new Promise<void>((resolve) => {
+      end = store.subscribe(({ loadedAt }, { loadedAt: before }) => {
+        if (loadedAt > before) resolve();
+      });
+    });
+    await Promise.race([isShown, refresh()]).finally(end);
+  }
+
   /** Refreshes unless another refresh or an action of the driver is running. */
   async function refreshIfIdle(): Promise<void> {
     if (!isHeld && running === 0) await refresh();
@@ -144,6 +155,7 @@ export function createRefresh(store: WebStore, owner: string) {
 
   return {
     refresh,
+    refreshUnit,
     refreshIfIdle,
     refreshIfSeen,
     /**

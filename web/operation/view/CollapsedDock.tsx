@@ -74,7 +74,13 @@ function lineOf(state: WebState): string {
   const news = newsOf(state);
   if (news) return news;
   const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
-  return `${screen} · ${isOperable(state) ? 'Conexión con KELTO' : 'Recuperando GPS / conexión'}`;
+  return `${screen} · ${connectionOf(state)}`;
+}
+
+function connectionOf(state: WebState): string {
+  if (isOperable(state)) return 'Conexión con KELTO';
+  // The page also rests while it loads the result of an action.
+  return state.busy ? 'Esperando respuesta de KELTO' : 'Recuperando GPS / conexión';
 }
 
 const sheet = createThemedStyleSheet((c) => ({

@@ -32,6 +32,7 @@ interface Props {
 /** The running journey: the next stop, the offers, and the unit's seats and direction. */
 export function JourneyPanel({ onStop }: Props) {
   const ready = useDay((state) => isOperable(state));
+  const busy = useDay(isBusy);
   const stop = useDay(({ journey }) => journey?.nextStop ?? null);
   const offers = useDay(offersOf);
   const focusedId = useDay((state) => state.focusedOfferId);
@@ -39,7 +40,8 @@ export function JourneyPanel({ onStop }: Props) {
   const inOrder = focused ? [focused, ...offers.filter((each) => each !== focused)] : offers;
   return (
     <>
-      {!ready && (
+      {/* While the result of an action is loading, neither the position nor the map is missing. */}
+      {!ready && !busy && (
         <Warning>
           Espera a que tu ubicación, el mapa y la conexión estén listos para recibir solicitudes.
         </Warning>
