@@ -1,7 +1,12 @@
+import { QueryObserver } from '@tanstack/react-query';
+
 import { answerStopChange } from '@/backend/journeys/stopChanges';
 import { OFFER_MS } from '@/backend/rides/aim';
 import { boardPassenger, cancelRide, confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
+import { read } from '@/core/api/read';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
 import {
   LOCATION_TASK,
   prepareTracking,
@@ -43,7 +48,7 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   const ride = askAt(service, 'pasajera', 20, { partySize: 2, fareUsdCents: 150 });
   const operation = openOperation();
   const { actions } = operation;
-  const { see, agree, accept } = handOn(operation);
+  const { see, agree, accept, until } = handOn(operation);
   await accept();
   // Tapping the notification opens this unit's operation screen, which shows the request.
   expect(notificationsControls.shown()).toMatchObject([{ data: { unitId: UNIT_ID } }]);
@@ -74,9 +79,18 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   expect(see().toast?.text).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
   expect(ride.status).toBe('COMPLETED');
 
+  // The home below shows the earnings as it loaded them before the workday.
+  const home = new QueryObserver<{ passages: { today: number } }>(driverQueries, {
+    queryKey: driverKeys.finance,
+    queryFn: () => read('/driver/finance'),
+    initialData: { passages: { today: 0 } },
+  });
+  const leaveHome = home.subscribe(() => undefined);
   await agree(actions.confirmStop());
   expect(see().summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
   expect(see()).toMatchObject({ journey: null, operation: { unit: { status: 'OFFLINE' } } });
+  await until(() => home.getCurrentResult().data?.passages.today);
+  leaveHome();
 });
 
 describe('after a lost answer', () => {

@@ -2,6 +2,8 @@ import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
 import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
 import { withTerms } from '@/core/session/terms';
 import { follow } from '@/core/tools/follow';
@@ -214,6 +216,9 @@ export function createUnitActions(tools: ActionTools, userId: string | undefined
       summary: answer?.summary ?? {},
     });
     showAtHome(unitId, 'OFFLINE');
+    // The home below this screen still has the earnings from before the workday. Load them while
+    // the driver reads the summary.
+    void driverQueries.invalidateQueries({ queryKey: driverKeys.finance });
     // The workday is over, even if the phone can't finish all of this.
     await Promise.allSettled([
       services.endTrackingOf(unitId),
