@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { router } from 'expo-router';
 import { Profiler } from 'react';
 
@@ -112,6 +112,23 @@ test('the workday ends with a summary, whose only button leads home', async () =
   await screen.findByText('Resumen del recorrido');
   await press('Volver al inicio');
   await leadsTo('/home');
+});
+
+test('a break that is confirmed late shows that it is under way, and can’t be ended by a hurried tap', async () => {
+  await startDay();
+  await open();
+  await screen.findByText('Operación activa');
+  service.faults.next(`${UNIT_PATH}/pause`, { delayMs: 3000 });
+  await press('Herramientas');
+  await press('Pausar');
+  await screen.findByText('Esperando la respuesta de Kelto.');
+  await press('Herramientas');
+  const sheet = within(screen.getAllByLabelText('Herramientas').at(-1)!);
+  const shield = () => sheet.queryByTestId('first-moment', { includeHiddenElements: true });
+  await waitFor(() => expect(shield()).toBeNull());
+  await sheet.findByText('Reanudar', {}, { timeout: 5000 });
+  expect(shield()).not.toBeNull();
+  expect(screen.queryByText('Esperando la respuesta de Kelto.')).toBeNull();
 });
 
 test('an open sheet doesn’t cover a screen that opens afterwards', async () => {

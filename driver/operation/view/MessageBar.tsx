@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
@@ -105,10 +105,32 @@ function Toast() {
 }
 
 function Status() {
-  return <Row {...useOperation(statusOf)} />;
+  const isWaiting = useLongWait();
+  return <Row {...useOperation((state) => statusOf(state, isWaiting))} />;
 }
 
-function statusOf(state: OperationState): Pick<RowProps, 'tone' | 'icon' | 'title' | 'text'> {
+/** Most answers come sooner. The message bar doesn't change for them, or it would flicker. */
+const SOON_MS = 800;
+
+/** Whether the driver's last action is still waiting for the service after a moment. */
+function useLongWait(): boolean {
+  const busy = useOperation((state) => state.busy);
+  const [isLong, setIsLong] = useState(false);
+  useEffect(() => {
+    if (!busy) return undefined;
+    const timer = setTimeout(() => setIsLong(true), SOON_MS);
+    return () => {
+      clearTimeout(timer);
+      setIsLong(false);
+    };
+  }, [busy]);
+  return isLong;
+}
+
+function statusOf(
+  state: OperationState,
+  isWaiting: boolean,
+): Pick<RowProps, 'tone' | 'icon' | 'title' | 'text'> {
   const isOff = isOffRoute(state);
   if (!state.online) {
     return {
@@ -140,6 +162,15 @@ function statusOf(state: OperationState): Pick<RowProps, 'tone' | 'icon' | 'titl
       icon: 'pause-circle',
       title: 'Operación en pausa',
       text: 'No recibes pasajeros nuevos hasta que reanudes.',
+    };
+  }
+  // Some buttons close their sheet at once, and nothing else would show that they were pressed.
+  if (isWaiting) {
+    return {
+      tone: 'info',
+      icon: 'time',
+      title: 'Un momento…',
+      text: 'Esperando la respuesta de Kelto.',
     };
   }
   return {

@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ChoiceRow } from '@/core/ui/DialogCard';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
@@ -44,6 +45,8 @@ export function ToolsSheet() {
         />
         <Tile icon="warning" color={tones.bad} label="Reportar" onPress={() => open('incident')} />
         <Tile icon="swap-horizontal" label="Dirección" onPress={() => open('direction')} />
+        {/* A late answer turns "Pausar" into "Reanudar", perhaps just under the driver's finger. */}
+        <FirstMoment of={`${isPaused} ${isFull}`} />
       </View>
       <ChoiceRow
         icon="wallet"
