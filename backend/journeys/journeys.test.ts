@@ -1188,6 +1188,20 @@ test.each([
   expect(plans.size).toBe(searches);
 });
 
+test('a driver who accepts a passenger on the way back to the line joins it before them', async () => {
+  await startDay();
+  await driveTo(beside(64, 0.01));
+  const first = (await journeyNow()).navigationPlan as Leg;
+  await driveTo(beside(56, 0.01));
+  expect((await journeyNow()).navigationPlan).toEqual(first);
+  const ride = ask('pasajera', 49);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const { position } = (await journeyNow()).navigationPlan as Leg;
+  await driveTo(position);
+  expect(ride).toMatchObject({ status: 'MATCHED', isMissed: false });
+  expect((await journeyNow()).navigationPlan).toMatchObject({ stopId: `subida-${ride.id}` });
+});
+
 test('a request that is accepted on the last metres before the terminal keeps its guidance there', async () => {
   await post('/start', { routeId: ROUTE, ...line[10] });
   await post('/kelto-journey', { targetZoneId: back?.zoneId });

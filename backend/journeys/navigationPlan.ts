@@ -5,7 +5,7 @@ import type { PlaceOnLine, Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
 import { newId } from '../ids';
-import { isOffLine, placeOnLine } from '../town/onLine';
+import { isOffLine, metersUntil, placeOnLine } from '../town/onLine';
 import { drivingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
@@ -71,7 +71,9 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
   }
   const moment = momentOf(world, journey);
   if (own.offMeters > LOST_METERS) {
-    if (!moment.rejoin || !stillFits(world, moment.rejoin, fix, own)) {
+    const { rejoin } = moment;
+    const skipsStop = rejoin && foot && isBefore(direction, own, foot, rejoin.position);
+    if (!rejoin || skipsStop || !stillFits(world, rejoin, fix, own)) {
       moment.rejoin = rejoinPlan(world, fix, own);
     }
     return moment.rejoin;
@@ -107,6 +109,17 @@ function stillFits(
     distanceMeters(fix, position) <= offMeters + NEARER_METERS &&
     longestWay(world, fix, position) <= maxMeters
   );
+}
+
+/** Whether the stop is still ahead of the vehicle, but before this place on the line. */
+function isBefore(
+  { line }: TownDirection,
+  { alongMeters }: PlaceOnLine,
+  stop: PlaceOnLine,
+  place: Point,
+): boolean {
+  const metersToStop = stop.alongMeters - alongMeters;
+  return metersToStop >= 0 && metersToStop < metersUntil(line, alongMeters, place);
 }
 
 const rejoinPlan = (world: World, fix: Point, { point }: PlaceOnLine): RejoinPlan => ({
