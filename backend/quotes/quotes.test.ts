@@ -546,6 +546,13 @@ test('a vehicle that is busy at a stop can still be requested further on', async
   expect(await quote({ ...automatic, ...from(place(2600)) })).toMatchObject({
     automaticSelection: { unitId: unit.id },
   });
+  // While the driver is busy, one who can answer now would take an automatic request.
+  const behind = world.units.get('unidad-sinfoto')!;
+  startUnit(world, behind, direction!.trayecto.id, { ...place(1000), speed: 8 });
+  startJourney(world, behind, { zoneId: direction!.zoneId });
+  expect(await quote({ ...automatic, ...from(place(2600)) })).toMatchObject({
+    automaticSelection: { unitId: behind.id },
+  });
   const { id } = (await request((await quote({ ...aimed, ...from(place(2600)) })).quoteId)).data;
   const offers = () => updateOffers(world, unit).map((ride) => ride.id);
   expect(offers()).toEqual([]);

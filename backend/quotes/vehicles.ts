@@ -71,13 +71,14 @@ function firstVehicle(
   );
   const walker = { direction, point: meetingPoint, walkSeconds };
   // The home also announces vehicles that are busy at a stop. If the passenger asks for one, its
-  // driver gets the request after that stop.
+  // driver gets the request after that stop. An automatic request would be open to other drivers by
+  // then, so it only finds such a vehicle if no other comes.
   const mayBeBusy = chosenId !== undefined || isAutomatic;
   const secondsTo = mayBeBusy ? secondsWithStops : secondsOnItsWay;
   const coming = firstInReach(world, asked, walker, (sightings) => {
-    const onItsWay = firstOf(sightings, (sighting) => secondsTo(world, sighting, waiting));
     // An automatic request also finds a vehicle that turns soon.
-    return onItsWay ?? (isAutomatic ? nextFor(world, sightings, waiting) : undefined);
+    const free = isAutomatic ? nextFor(world, sightings, waiting) : undefined;
+    return free ?? firstOf(sightings, (sighting) => secondsTo(world, sighting, waiting));
   });
   if (chosenId) return coming;
   if (coming?.isInReach || (coming && isAutomatic)) return coming;
