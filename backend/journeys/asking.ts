@@ -19,7 +19,7 @@ import type { World } from '../world';
 import { fits } from './availability';
 import { directionOf, journeyOf } from './journeys';
 import { obstacleFor } from './obstacle';
-import { isBusyAtStop } from './stopsNear';
+import { isBusyAtStop, isCollectingAtStop } from './stopsNear';
 
 /** How long the drivers who have been asked may take before another one is asked, too. */
 const NEXT_MS = 20_000;
@@ -93,8 +93,9 @@ export function awaitNext(world: World, unit: Unit): void {
 }
 
 /**
- * Called every second. While the unit's driver is busy at a stop, they can't answer requests. If they
- * could take passengers after it whose searches are about to end, extends these.
+ * Called every second. While the unit's driver is busy at a stop, they can't answer requests, or
+ * collect the fares first. If they could take passengers after that whose searches are about to end,
+ * extends these.
  */
 export function awaitBusyDriver(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
@@ -103,7 +104,9 @@ export function awaitBusyDriver(world: World, unit: Unit): void {
   const ending = world
     .searchingRides(directionOf(journey).id)
     .filter((ride) => ride.expiresAt <= soon && canSearchOn(world, ride));
-  const sighting = ending.length > 0 && isBusyAtStop(world, unit) && sightOf(world, unit);
+  if (ending.length === 0) return;
+  const isBusy = isBusyAtStop(world, unit) || isCollectingAtStop(world, unit);
+  const sighting = isBusy && sightOf(world, unit);
   if (!sighting) return;
   for (const ride of ending) {
     if (journey.rejected.includes(ride.id) || !fits(world, unit, ride)) continue;

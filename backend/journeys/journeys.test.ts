@@ -1286,6 +1286,23 @@ test('a search goes on while its driver is busy at a stop, and ends soon after t
   expect(statuses()).toEqual(['EXPIRED', 'EXPIRED', 'EXPIRED']);
 });
 
+test('a search goes on while its driver collects fares at the stop, but not after they drive on', async () => {
+  await startDay();
+  const { world } = service;
+  const aboard = ask('sinfoto', 3);
+  await post(`/kelto-candidates/${aboard.id}/accept`);
+  await drive(3);
+  arriveAtPickup(world, aboard);
+  boardPassenger(world, aboard);
+  const ride = ask('pasajera', 3);
+  await service.clock.advance(160_000);
+  expect(ride.status).toBe('SEARCHING');
+  const further = ask('recarga', 20);
+  for (const index of [6, 9, 12]) await drive(index);
+  await service.clock.advance(150_000);
+  expect([ride, further].map(({ status }) => status)).toEqual(['EXPIRED', 'EXPIRED']);
+});
+
 test('a search ends after a quarter of an hour, even if its driver is still busy at a stop', async () => {
   await startDay();
   const other = ask('sinfoto', 3);

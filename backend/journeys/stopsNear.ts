@@ -1,3 +1,6 @@
+import { distanceMeters } from '@/domain/geometry';
+
+import { owesCash } from '../rides/rideMoney';
 import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -30,4 +33,21 @@ export function stopsNear(world: World, unit: Unit, journey: Journey): readonly 
     const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
     return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
   });
+}
+
+/**
+ * Whether the unit is still where passengers have just got on who owe their fare in cash. Until the
+ * driver has confirmed it, their app doesn't open any requests.
+ */
+export function isCollectingAtStop(world: World, unit: Unit): boolean {
+  const fix = world.fixes.get(unit.id);
+  return world
+    .acceptedRides(unit.id)
+    .some(
+      (ride) =>
+        ride.boardedAt !== null &&
+        owesCash(ride) &&
+        fix !== undefined &&
+        distanceMeters(fix, ride.meetingPoint) <= QUIET_METERS,
+    );
 }
