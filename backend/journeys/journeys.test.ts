@@ -1297,6 +1297,7 @@ test('a search goes on while its driver collects fares at the stop, but not afte
   const ride = ask('pasajera', 3);
   await service.clock.advance(160_000);
   expect(ride.status).toBe('SEARCHING');
+  expect(await offers()).toHaveLength(1);
   const further = ask('recarga', 20);
   for (const index of [6, 9, 12]) await drive(index);
   await service.clock.advance(150_000);

@@ -34,6 +34,7 @@ export function candidateRecord(
   const pickupDetourMinutes = minutes(2 * offPickup);
   const dropoffDetourMinutes = minutes(2 * offDropoff);
   const ahead = Math.max(0, metersAhead(world, unit, ride));
+  const offer = offerOf(world, journey, ride);
   return {
     requestId: ride.id,
     passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Pasajero',
@@ -50,7 +51,8 @@ export function candidateRecord(
     detourMinutes: pickupDetourMinutes + dropoffDetourMinutes,
     pickupDetourMinutes,
     dropoffDetourMinutes,
-    expiresAt: iso(offerOf(world, journey, ride)?.expiresAt ?? ride.expiresAt),
+    // The passenger's search may end before the driver's time to answer does, or be extended.
+    expiresAt: iso(Math.min(offer?.expiresAt ?? Infinity, ride.expiresAt)),
     ...paymentRecord(ride),
   };
 }

@@ -92,8 +92,7 @@ function offerNow(
   if (standing && standing.expiresAt > now) return standing;
   if (standing && !isPromised) moment.restsUntil.set(ride.id, now + REST_MS);
   if ((moment.restsUntil.get(ride.id) ?? 0) > now) return null;
-  // The passenger's search may end before the driver's time to answer does.
-  return { rideId: ride.id, expiresAt: Math.min(now + OFFER_MS, ride.expiresAt) };
+  return { rideId: ride.id, expiresAt: now + OFFER_MS };
 }
 
 function tellOfOffers(world: World, unit: Unit, journey: Journey, before: readonly Offer[]): void {
