@@ -66,12 +66,17 @@ test('a confirmed price becomes one ride, however often the button is pressed', 
 test('going back while the price is checked, and forward again, requests no ride', async () => {
   const { planTrip, actions, plan } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
+  // By now, the ride costs more than the passenger sees.
+  Object.assign(plan().quote!.fare!, { totalUsd: 0.1 });
   service.faults.next(`${CREATE}/preview`, { delayMs: 300 });
   const pressed = actions.requestRide();
   actions.backPlanner();
   actions.advancePlanner();
-  expect(plan()).toMatchObject({ step: 4, message: '' });
+  expect(plan()).toMatchObject({ step: 4, message: '', isQuoting: false });
   await pressed;
+  expect(fareFigures(plan()).total).toBe(0.1);
+  await actions.requestRide();
+  expect(plan().message).toMatch(/^Actualizamos tu cotización a \$0\.75\./);
   expect(ridesOf()).toHaveLength(0);
   await actions.requestRide();
   expect(ridesOf()).toHaveLength(1);

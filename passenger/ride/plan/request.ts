@@ -282,10 +282,14 @@ export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
       .catch(() => undefined);
   }
 
-  /** Forgets the last press, unless its request has already been sent. */
+  /**
+   * Forgets the last press, unless its request has already been sent. The price on the screen stays:
+   * a late answer must not replace it just before the passenger presses again.
+   */
   function forgetPress() {
     if (!attempt || attempt.isSent) return;
     attempt = null;
+    quotes.drop();
     set({ isRequesting: false });
   }
 
