@@ -95,3 +95,18 @@ test('after signing out, biometrics can’t open the account again', async () =>
   await leadsTo('/');
   expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
 });
+
+test('trips and free rides that can’t be loaded don’t count as none', async () => {
+  service.faults.always('/client/trips', { status: 503 });
+  service.faults.always('/client/referrals', { status: 422 });
+  await open('pasajera@example.com');
+  const keys = [[...passengerKeys.completedTrips, 'profile'], passengerKeys.referrals];
+  await waitFor(() =>
+    expect(keys.map((key) => passengerQueries.getQueryState(key)?.status)).toEqual([
+      'error',
+      'error',
+    ]),
+  );
+  expect(screen.queryByText('Aún no tienes viajes')).toBeNull();
+  expect(screen.queryByText('0')).toBeNull();
+});

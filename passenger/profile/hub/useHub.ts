@@ -61,11 +61,11 @@ export function useHub() {
     person: profile.data ?? user,
     balance: displayedNumber(wallet.data?.wallet?.balanceUsd),
     reputation: reputation.data,
-    freeRides: referrals.isPending ? null : (referrals.data?.availableFreeRides ?? 0),
+    freeRides: referrals.data ? (referrals.data.availableFreeRides ?? 0) : null,
     unread: notifications.unreadCount,
     placeCount: places.savedPlaces.length,
     driverCount: identifiedRows(drivers.data).length,
-    tripCount: trips.isPending ? null : (trips.data?.total ?? 0),
+    tripCount: trips.data ? (trips.data.total ?? 0) : null,
   };
 }
 
