@@ -20,7 +20,6 @@ const SAME_METERS = 15;
  * phone's position at that moment anyway, and tells the passenger if the price has changed.
  */
 const SAME_ONCE_PRICED_METERS = 60;
-const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 
 /** The pickup: the phone's position, until the passenger chooses a place on the map. */
 export function createOrigin({ get, set }: PlanTools) {
@@ -85,7 +84,7 @@ export function createOrigin({ get, set }: PlanTools) {
       isLocating: false,
       originLabel: shown,
     });
-    if (!needsPlaceResolution(label) && !UNNAMED.test(label.trim())) return;
+    if (!needsPlaceResolution(label) && isPlaceName(label)) return;
     const resolved = await resolvePlaceLabel(origin, shown);
     if (isNewest()) set({ originLabel: resolved });
   }
