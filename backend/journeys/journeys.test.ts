@@ -1295,9 +1295,12 @@ test('a search goes on while its driver collects fares at the stop, but not afte
   arriveAtPickup(world, aboard);
   boardPassenger(world, aboard);
   const ride = ask('pasajera', 3);
-  await service.clock.advance(160_000);
+  // The request stays after the driver's time to answer, since their app doesn't open it yet.
+  for (const seconds of [80, 80]) {
+    await service.clock.advance(seconds * 1000);
+    expect(await offers()).toHaveLength(1);
+  }
   expect(ride.status).toBe('SEARCHING');
-  expect(await offers()).toHaveLength(1);
   const further = ask('recarga', 20);
   for (const index of [6, 9, 12]) await drive(index);
   await service.clock.advance(150_000);

@@ -10,7 +10,7 @@ import { fits } from './availability';
 import type { Journey, JourneyMoment, Offer } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { metersAhead, obstacleFor } from './obstacle';
-import { isBusyAtStop } from './stopsNear';
+import { isBusyAtStop, isCollectingAtStop } from './stopsNear';
 
 const REST_MS = 20_000;
 
@@ -41,10 +41,11 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   if (!journey) return [];
   const moment = momentOf(world, journey);
   const isBusy = isBusyAtStop(world, unit);
+  const isCollecting = isCollectingAtStop(world, unit);
   const fitting = isBusy ? [] : fittingRides(world, unit, journey);
   const offered = fitting.flatMap(({ ride, isPassed }) => {
     const isPromised = isPromisedBy(world, ride, unit);
-    const offer = offerNow(world, moment, ride, isPromised);
+    const offer = offerNow(world, moment, ride, isPromised || isCollecting);
     if (!offer) return [];
     return [{ ride, isPassed, isPromised, offer, ahead: metersAhead(world, unit, ride) }];
   });
@@ -79,18 +80,19 @@ function fittingRides(world: World, unit: Unit, journey: Journey) {
 
 /**
  * The current offer of the ride, or a new one. When an offer expires, the ride isn't offered again
- * for a while, unless its driver has accepted the reservation.
+ * for a while. With `isKept`, it is offered again at once: its driver has accepted the reservation,
+ * or still collects fares at the stop and can't answer yet.
  */
 function offerNow(
   { clock }: World,
   moment: JourneyMoment,
   ride: Ride,
-  isPromised: boolean,
+  isKept: boolean,
 ): Offer | null {
   const now = clock.now();
   const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
   if (standing && standing.expiresAt > now) return standing;
-  if (standing && !isPromised) moment.restsUntil.set(ride.id, now + REST_MS);
+  if (standing && !isKept) moment.restsUntil.set(ride.id, now + REST_MS);
   if ((moment.restsUntil.get(ride.id) ?? 0) > now) return null;
   return { rideId: ride.id, expiresAt: now + OFFER_MS };
 }
