@@ -32,6 +32,16 @@ export function readingOf(fix: Fix): Reading | null {
   };
 }
 
+/**
+ * The phone's position now. Null if the phone would first ask the user to allow it, or to switch
+ * location on.
+ */
+export async function readPosition(): Promise<Reading | null> {
+  const { granted } = await location.foregroundPermission();
+  if (!granted || !(await location.servicesEnabled())) return null;
+  return readingOf(await location.currentFix('high'));
+}
+
 interface Watch {
   accuracy: LocationAccuracy;
   intervalMs: number;

@@ -380,6 +380,18 @@ test('automatic boarding by position only happens if the passenger has allowed i
   await until(() => own.status === 'PICKED_UP');
 });
 
+test('a waiting passenger’s phone sends its position again after a lost connection', async () => {
+  const { own, match, live, until } = await openRide('KELTO_BALANCE');
+  const { passengerFixes } = service.world;
+  match();
+  await live.actions.refresh();
+  await until(() => passengerFixes.has(own.id));
+  live.store.setState({ isLive: false });
+  passengerFixes.clear(); // the service was started again, and the phone hasn't moved
+  live.store.setState({ isLive: true });
+  await until(() => passengerFixes.has(own.id));
+});
+
 test('a notification opens the rating of a finished trip, even a closed one, but not during a ride', async () => {
   const { own, match, actions, live, ride, plan, planTrip, until } = await openRide();
   match();

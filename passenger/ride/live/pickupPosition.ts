@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import { hasRecentPassengerBackgroundPublish } from '@/core/location/pickupTracking';
-import { type Reading, watchReadings } from '@/core/location/watchReadings';
+import { type Reading, readPosition, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { appState } from '@/device/app-state';
 import type { RideRequest } from '@/domain/rides';
@@ -69,6 +69,20 @@ export function followPickup(tools: RideTools): () => void {
       if (isWanted && ride?.status === 'PICKED_UP') adoptRide(ride);
     }
 
+    /**
+     * A phone that stands still reports no new position. So read it again once the connection is
+     * back, because the last one may have been lost. Otherwise, the service couldn't tell whether
+     * the passenger is still waiting, and the driver could charge them.
+     */
+    const leave = store.subscribe(
+      ({ isLive }) => isLive,
+      async (isLive) => {
+        if (!isLive || isDemo) return;
+        const reading = await readPosition().catch(() => null);
+        if (reading && isWanted) await post(reading).catch(() => undefined);
+      },
+    );
+
     const stop = watchReadings(
       (reading) => {
         const fix = pickupFix(reading, rideId, get().fix);
@@ -82,6 +96,7 @@ export function followPickup(tools: RideTools): () => void {
     );
     return () => {
       isWanted = false;
+      leave();
       stop();
     };
   }
