@@ -128,7 +128,14 @@ test('a break that is confirmed late shows that it is under way, and can’t be 
   await waitFor(() => expect(shield()).toBeNull());
   await sheet.findByText('Reanudar', {}, { timeout: 5000 });
   expect(shield()).not.toBeNull();
-  expect(screen.queryByText('Esperando la respuesta de Kelto.')).toBeNull();
+  await screen.findByText('Operación en pausa');
+
+  // The end of the break can take as long.
+  await waitFor(() => expect(shield()).toBeNull());
+  service.faults.next(`${UNIT_PATH}/resume`, { delayMs: 3000 });
+  await press('Reanudar');
+  await screen.findByText('Esperando la respuesta de Kelto.');
+  await screen.findByText('Operación activa', {}, { timeout: 5000 });
 });
 
 test('an open sheet doesn’t cover a screen that opens afterwards', async () => {

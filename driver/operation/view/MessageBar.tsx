@@ -156,14 +156,6 @@ function statusOf(
       text: 'Reintentando conexión. Las paradas confirmadas se conservan.',
     };
   }
-  if (state.operation?.unit.status === 'PAUSED') {
-    return {
-      tone: 'warning',
-      icon: 'pause-circle',
-      title: 'Operación en pausa',
-      text: 'No recibes pasajeros nuevos hasta que reanudes.',
-    };
-  }
   // Some buttons close their sheet at once, and nothing else would show that they were pressed.
   if (isWaiting) {
     return {
@@ -171,6 +163,14 @@ function statusOf(
       icon: 'time',
       title: 'Un momento…',
       text: 'Esperando la respuesta de Kelto.',
+    };
+  }
+  if (state.operation?.unit.status === 'PAUSED') {
+    return {
+      tone: 'warning',
+      icon: 'pause-circle',
+      title: 'Operación en pausa',
+      text: 'No recibes pasajeros nuevos hasta que reanudes.',
     };
   }
   return {
