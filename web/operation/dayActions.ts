@@ -3,6 +3,8 @@ import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { settled } from '@/core/api/settled';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
 import type { Reading } from '@/core/location/watchReadings';
 import { withTerms } from '@/core/session/terms';
 import { messageOf } from '@/core/tools/useAction';
@@ -218,6 +220,8 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     // Don't leave this to the next refresh. The driver may leave the page before it, and the home
     // would keep the direction.
     await clearStoredWorkZone().catch(() => undefined);
+    // Load the day's earnings for the home, which is below this page.
+    void driverQueries.invalidateQueries({ queryKey: driverKeys.finance });
     set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;
     say(

@@ -6,6 +6,8 @@ import type { Ride } from '@/backend/rides/ride';
 import { cancelRide, confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
 import { api } from '@/core/api/client';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
@@ -177,9 +179,11 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   await actions.atStop(see().journey!.nextStop!, 'COMPLETE');
   expect(ride.status).toBe('COMPLETED');
 
+  driverQueries.setQueryData(driverKeys.finance, {});
   await actions.end();
-  // If the driver leaves the page at once, the home doesn't show the old direction.
+  // If the driver leaves the page at once, the home doesn't show the old direction and earnings.
   expect(await getStoredWorkZone()).toBeNull();
+  expect(driverQueries.getQueryState(driverKeys.finance)?.isInvalidated).toBe(true);
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
@@ -397,9 +401,11 @@ test('a workday whose start was never answered belongs to this browser even afte
   first.end();
   const { see, until, actions } = openPage();
   await until(() => stageOf(see()) === 'missing');
+  driverQueries.setQueryData(driverKeys.finance, {});
   await actions.end();
-  // If the driver leaves the page at once, the home doesn't show the old direction.
+  // If the driver leaves the page at once, the home doesn't show the old direction and earnings.
   expect(await getStoredWorkZone()).toBeNull();
+  expect(driverQueries.getQueryState(driverKeys.finance)?.isInvalidated).toBe(true);
   expect(see().message).toMatch(/^Jornada finalizada/);
 });
 
@@ -439,9 +445,11 @@ test('after this browser has lost its data, the workday can be ended once the un
   cancelRide(service.world, ride, 'Ya no.');
   await actions.refresh();
   await until(() => isLeft(see()));
+  driverQueries.setQueryData(driverKeys.finance, {});
   await actions.end();
-  // If the driver leaves the page at once, the home doesn't show the old direction.
+  // If the driver leaves the page at once, the home doesn't show the old direction and earnings.
   expect(await getStoredWorkZone()).toBeNull();
+  expect(driverQueries.getQueryState(driverKeys.finance)?.isInvalidated).toBe(true);
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
 });
