@@ -114,7 +114,8 @@ const SOON_MS = 800;
 
 /** Whether the driver's last action is still waiting for the service after a moment. */
 function useLongWait(): boolean {
-  const busy = useOperation((state) => state.busy);
+  // While a question is open, the action waits for the driver.
+  const busy = useOperation((state) => state.busy && !state.question);
   const [isLong, setIsLong] = useState(false);
   useEffect(() => {
     if (!busy) return undefined;
