@@ -45,6 +45,10 @@ export function stopsOf(rides: readonly Ride[]): Stop[] {
   const pickups = rides.map(pickupOf);
   const awaited = pickups.filter(isOpen);
   const isNearOther = rides.some(isNearStop);
+  // A driver who has passed a passenger may only have forgotten to confirm the boarding, so that
+  // usually stays the next thing to do. It would hold up the others in two cases: if the service has
+  // refused to board the passenger, whose phone may be at home; and near somebody else's stop, where
+  // the driver would confirm the wrong passenger.
   const holdsUp = (ride: Ride) => isPassed(ride) && (ride.isBoardingRefused || isNearOther);
   return [...pickups, ...rides.map((ride) => beforeWhoWaits(dropoffOf(ride), awaited))].sort(
     (a, b) =>
@@ -54,12 +58,7 @@ export function stopsOf(rides: readonly Ride[]): Stop[] {
   );
 }
 
-/**
- * Whether the vehicle has driven on from the pickup. The driver may only have forgotten to confirm
- * the boarding, so that usually stays the next thing to do. It would hold up the others in two
- * cases: if the service has refused to board the passenger, whose phone may be at home; and near
- * somebody else's stop, where the driver would confirm the wrong passenger.
- */
+/** Whether the vehicle has driven on from the pickup without the passenger being reported aboard. */
 const isPassed = ({ status, isMissed }: Ride): boolean => status === 'MATCHED' && isMissed;
 
 /** Whether the vehicle is near a stop of the ride where the driver has to halt. */

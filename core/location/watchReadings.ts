@@ -33,8 +33,8 @@ export function readingOf(fix: Fix): Reading | null {
 }
 
 /**
- * The phone's position now. Null if the phone would first ask the user to allow it, or to switch
- * location on.
+ * The phone's position now. Null if it isn't permitted, and while location is turned off: the phone
+ * would ask the user to turn it on each time.
  */
 export async function readPosition(): Promise<Reading | null> {
   const { granted } = await location.foregroundPermission();

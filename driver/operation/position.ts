@@ -1,8 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
-import { readingOf, watchReadings } from '@/core/location/watchReadings';
+import { readPosition, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
-import { location } from '@/device/location';
 import { openPage } from '@/device/open-page';
 import { activePassengers } from '@/driver/journey/figures';
 import { unitPath } from '@/driver/journey/unitPath';
@@ -98,9 +97,8 @@ function needsPosition(state: OperationState): boolean {
 type TakeReading = () => Promise<OperationFix | null>;
 
 /**
- * Creates a function that reads the phone's position. It resolves to null while another reading is
- * running. It also does so while location is turned off, because the phone would ask the driver to
- * turn it on every time.
+ * Creates a function that reads the phone's position. It also resolves to null while another reading
+ * is running.
  */
 function createReading({ get, set }: ActionTools): TakeReading {
   let isReading = false;
@@ -108,9 +106,7 @@ function createReading({ get, set }: ActionTools): TakeReading {
     if (isReading) return null;
     isReading = true;
     try {
-      if (!(await location.foregroundPermission()).granted) return null;
-      if (!(await location.servicesEnabled())) return null;
-      const fix = readingOf(await location.currentFix('high'));
+      const fix = await readPosition();
       const known = get().fix;
       if (fix && (!known || ageOf(fix) <= ageOf(known))) set({ fix });
       return fix;
