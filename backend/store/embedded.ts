@@ -1,6 +1,8 @@
 import type { PGlite } from '@electric-sql/pglite';
 import { statfs } from 'node:fs/promises';
 
+import { runTask } from '../clock';
+
 /**
  * The free disk space that PostgreSQL needs, in bytes. It writes everything twice, and its log
  * grows by 16 MB at a time.
@@ -28,6 +30,12 @@ const TIDY_AFTER = 64 * 2 ** 20;
 const CLUTTERED = `select relid::regclass::text as name from pg_stat_all_tables
 where n_dead_tup > 50 + 0.2 * n_live_tup`;
 
+/**
+ * After a start, PostgreSQL no longer knows how many former versions there are. A new database has
+ * no tables yet.
+ */
+const AT_START = `select 'records' as name where to_regclass('records') is not null`;
+
 type Answer = Promise<{ rows: object[] }>;
 
 /**
@@ -41,8 +49,7 @@ export async function openEmbedded(folder: string) {
   const { PGlite } = await import('@electric-sql/pglite');
   let database: PGlite | null = await PGlite.create(folder);
   let last: Promise<unknown> = Promise.resolve();
-  // After a start, PostgreSQL no longer knows how many former versions there are. So remove them
-  // right after the first query, before anybody uses the service.
+  // The first time is right after the first query, before anybody uses the service.
   let written = Infinity;
 
   async function ask(text: string, values?: unknown[]): Answer {
@@ -62,15 +69,19 @@ export async function openEmbedded(folder: string) {
     if (written < TIDY_AFTER) return;
     const isStart = written === Infinity;
     written = 0;
-    const cluttered = isStart ? [{ name: 'records' }] : (await ask(CLUTTERED)).rows;
-    for (const { name } of cluttered as { name: string }[]) await ask(`vacuum ${name}`);
+    const { rows } = await ask(isStart ? AT_START : CLUTTERED);
+    for (const { name } of rows as { name: string }[]) await ask(`vacuum ${name}`);
     await ask('checkpoint');
   }
 
   function query(text: string, values: unknown[] = []): Answer {
     const answer = last.then(() => ask(text, values));
     for (const value of values) if (typeof value === 'string') written += value.length;
-    last = answer.then(tidyUp).catch(() => undefined);
+    // The caller handles an error of the query. One in tidying up is only logged.
+    last = answer.then(
+      () => runTask(tidyUp),
+      () => undefined,
+    );
     return answer;
   }
 
