@@ -20,7 +20,7 @@ const TOUCH_MS = 80;
 interface Run extends Phone {
   /** Waits until a text, or what a screen reader would say, is on the screen. */
   sees(text: string): Promise<void>;
-  /** Touches these one after the other, each as soon as it is on the screen. */
+  /** Touches these one after the other, each as soon as it is on the screen and takes touches. */
   tap(...labels: string[]): Promise<void>;
 }
 
@@ -95,6 +95,7 @@ export function flow(
         const tap = async (...labels: string[]) => {
           for (const label of labels) {
             await sees(label);
+            await until(`"${label}" to take touches`, () => !phone.views.isOff(label));
             phone.views.press(label);
             await new Promise((resolve) => void setTimeout(resolve, TOUCH_MS));
           }

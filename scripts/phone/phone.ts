@@ -103,6 +103,7 @@ interface Inside {
     tree(): string;
     /** The native views, as the script has described them. */
     views(): { view: string; props: Record<string, unknown> }[];
+    isOff(label: string): boolean;
     press(label: string): void;
     activate(label: string): void;
     write(label: string, text: string): void;

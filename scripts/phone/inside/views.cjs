@@ -204,6 +204,13 @@ function named(label) {
   return target;
 }
 
+/** Whether this view, or one around it, says that it takes no touches now. */
+exports.isOff = (label) =>
+  all().some((each) => {
+    const { busy, disabled } = each.props.accessibilityState ?? {};
+    return (busy || disabled) && all([each]).includes(named(label));
+  });
+
 exports.press = (label) => {
   const target = named(label);
   const touch = (type, isDown) => {
