@@ -1,5 +1,7 @@
 import type { PGlite } from '@electric-sql/pglite';
+import { execFile } from 'node:child_process';
 import { statfs } from 'node:fs/promises';
+import { promisify } from 'node:util';
 
 import { runTask } from '../clock';
 
@@ -35,6 +37,13 @@ where n_dead_tup > 50 + 0.2 * n_live_tup`;
  * no tables yet.
  */
 const AT_START = `select 'records' as name where to_regclass('records') is not null`;
+
+/**
+ * Makes the system write everything to the disk now. It would otherwise take half a minute, and this
+ * PostgreSQL never waits for it. After a checkpoint, the log can no longer restore the tables: if the
+ * power failed before they are on the disk, the database could never be opened again.
+ */
+const flush = (folder: string) => promisify(execFile)('sync', ['-f', folder]);
 
 type Answer = Promise<{ rows: object[] }>;
 
@@ -72,6 +81,8 @@ export async function openEmbedded(folder: string) {
     const { rows } = await ask(isStart ? AT_START : CLUTTERED);
     for (const { name } of rows as { name: string }[]) await ask(`vacuum ${name}`);
     await ask('checkpoint');
+    // Nobody waits for it, since a busy disk may take long.
+    void runTask(() => flush(folder));
   }
 
   function query(text: string, values: unknown[] = []): Answer {
