@@ -1,3 +1,5 @@
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
 import { GAP_MS } from '../accounts/presence';
 import { runTask } from '../clock';
 import { SILENCE_MS, silenceOf } from '../units/lastSeen';
@@ -123,7 +125,11 @@ function endOf(world: World, ride: Ride): string {
   const name = passengerName(world, ride);
   const isOldLine = !directionOfRide(ride);
   if (ride.status !== 'COMPLETED') {
-    return `${isOldLine ? 'Tu trayecto ya no existe' : 'Estuviste sin conexión'} y ${name} ya no te espera.`;
+    if (isOldLine) return `Tu trayecto ya no existe y ${name} ya no te espera.`;
+    const end = `Estuviste sin conexión y ${name} ya no te espera.`;
+    // The passenger may have got on all the same. A fare that wasn't paid in cash was returned then.
+    const isCash = isManualKeltoPayment(ride.paymentMethod);
+    return isCash ? end : `${end} Si viajó contigo, escribe a soporte.`;
   }
   const isClosed = isOldLine
     ? `Tu trayecto ya no existe y cerramos el viaje de ${name}.`

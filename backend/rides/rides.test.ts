@@ -416,7 +416,8 @@ test('a driver is told about each ride that ended without them, once their phone
   const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
   boardPassenger(world, ride);
   await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
-  const other = createRide(world, 'cuenta-sinfoto', sampleRide());
+  const wishes = sampleRide({ paymentMethod: 'PAGO_MOVIL' });
+  const other = createRide(world, 'cuenta-sinfoto', wishes);
   matchRide(world, other, world.units.get('unidad-mixta')!);
   const told: string[] = [];
   world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
@@ -430,7 +431,7 @@ test('a driver is told about each ride that ended without them, once their phone
   hangUp();
   expect(told).toEqual([
     expect.stringMatching(/ya bajó.*Reportar pago pendiente/),
-    expect.stringContaining('ya no te espera'),
+    expect.stringMatching(/ya no te espera\. Si viajó contigo, escribe a soporte\.$/),
   ]);
 });
 
@@ -452,7 +453,7 @@ test.each([
   const hangUp = world.presence.open('cuenta-mixta');
   await clock.advance(60_000);
   hangUp();
-  expect(told.slice(1)).toEqual(asksAgain ? [] : [expect.stringContaining('ya no te espera')]);
+  expect(told.slice(1)).toEqual(asksAgain ? [] : [expect.stringMatching(/ya no te espera\.$/)]);
 });
 
 test('a drop-off that the driver forgets ends the ride soon, and they can still confirm the cash', async () => {
