@@ -1,4 +1,4 @@
-import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { Redirect, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -110,6 +110,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
     }),
   );
   useEffect(() => search.start(), [search]);
+  useFocusEffect(search.focus);
   const state = useStore(search.store);
   const { data: active } = useActiveRide();
   // If the answer to a request was lost, its ride may appear here. The passenger then needn't press

@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { RideRequest } from '@/domain/rides';
 import { standAlong } from '@/testing/passengerPlan';
@@ -179,4 +180,47 @@ test('invalid parameters are ignored, and prices are estimated without asking th
   expect(estimatesUsd(withChoice(wishes, { rideType: 'PRIVATE' }), directions)).toEqual([]);
   const atDoor = withChoice({ ...wishes, seats: 4 }, { pickup: 'AUTO_DETOUR' });
   expect(withChoice(atDoor, { seats: 3 }).pickup).toBe('WALK_TO_PICKUP');
+});
+
+/** Puts the app in the background for hours. */
+function leaveFor(hours: number) {
+  appStateControls.set('background');
+  const later = Date.now() + hours * 3_600_000;
+  jest.spyOn(Date, 'now').mockReturnValue(later);
+  appStateControls.set('active');
+}
+
+test('a passenger who returns hours later starts again at the home', async () => {
+  const { search, left } = await open();
+  const cover = search.focus();
+  leaveFor(1);
+  expect(left).toEqual([]);
+  // The screen that they return to is another one, which must stay open.
+  cover();
+  leaveFor(3);
+  expect(left).toEqual([]);
+  running.push(search.focus());
+  expect(left).toEqual(['home']);
+  // The phone fell asleep during a search.
+  const searching = search.next();
+  leaveFor(3);
+  expect(left).toEqual(['home', 'home']);
+  await searching;
+});
+
+test('a request that may have become a ride is still there hours later', async () => {
+  const { search, left, see } = await open();
+  running.push(search.focus());
+  await search.next();
+  service.faults.next(CREATE, { lostAnswer: true });
+  service.faults.next(`${CREATE}/active`, {});
+  service.faults.next(`${CREATE}/active`, { status: 503 });
+  const requesting = search.next();
+  leaveFor(3);
+  expect(left).toEqual([]);
+  jest.restoreAllMocks();
+  await requesting;
+  expect(see().isUncertain).toBe(true);
+  leaveFor(3);
+  expect(left).toEqual([]);
 });

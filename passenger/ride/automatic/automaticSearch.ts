@@ -12,8 +12,10 @@ import { passengerQueries } from '@/core/data/queryClient';
 import { withTerms } from '@/core/session/terms';
 import { lastRidePaymentKey } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
+import { ageOf } from '@/core/tools/ageOf';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
+import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 import { type AutomaticSearchState, noCompatibleUnit } from '@/domain/automaticSearch';
 import { type Coordinates, metersBetween } from '@/domain/coordinates';
@@ -24,6 +26,7 @@ import { type FoundLocation, getRideLocationResult } from '@/passenger/maps/devi
 import { readActiveRide } from '../activeRide';
 import { shareActive } from '../live/adoption';
 import { rememberedRidePayment } from '../payment/paymentMethods';
+import { LONG_AWAY_MS } from '../plan/afterRide';
 import { NOTHING_HANDED } from '../plan/params';
 import type { Quote } from '../plan/quote';
 import { fareOf, isKeltosTreat, paymentIssueOf } from '../plan/quoteFigures';
@@ -112,6 +115,26 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   let isActing = false;
   /** Whether the balance couldn't be read the last time. */
   let lacksBalance = false;
+
+  /** When the passenger left this screen or the app. Null while they are looking at the screen. */
+  let leftAt: number | null = null;
+
+  const goAway = () => {
+    leftAt ??= Date.now();
+  };
+  /**
+   * The screen stays open for days. In the evening, the passenger doesn't want the morning's
+   * trayecto and direction, so go home. A request that is being sent or has no answer yet keeps the
+   * screen, because it may become a ride.
+   */
+  function comeBack() {
+    const isOld = leftAt !== null && ageOf(leftAt) > LONG_AWAY_MS;
+    leftAt = null;
+    const { offer, isUncertain } = get();
+    // Without an offer, this is only a search, which the phone may have interrupted for hours.
+    const isRequesting = isActing && offer !== null;
+    if (isOld && !isRequesting && !isUncertain) doors.toHome();
+  }
 
   async function act(action: () => Promise<void>): Promise<void> {
     if (isActing) return;
@@ -378,6 +401,20 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     },
     checkState,
     resume,
+    /**
+     * Call this when the screen comes to the front, and the function that it returns when the
+     * screen is covered or left.
+     */
+    focus(): () => void {
+      comeBack();
+      const stopWatching = appState.subscribe((activity) =>
+        activity === 'active' ? comeBack() : goAway(),
+      );
+      return () => {
+        goAway();
+        stopWatching();
+      };
+    },
     start(): () => void {
       isOpen = true;
       const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
