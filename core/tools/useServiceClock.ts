@@ -1,6 +1,7 @@
 import { startTransition, useEffect, useState } from 'react';
 
 import { onServiceTimeMoved, serviceNow } from '@/core/api/serviceTime';
+import { appState } from '@/device/app-state';
 
 /**
  * The service's time, updated every `everyMs`, so that old data looks old even without a new
@@ -18,10 +19,13 @@ export function useServiceClock(everyMs: number, isRunning = true): number {
     );
     const timer = setInterval(look, everyMs);
     const leave = onServiceTimeMoved(look);
+    // The timer stands still while the phone sleeps, perhaps until the next day.
+    const leaveApp = appState.subscribe((activity) => activity === 'active' && look());
     return () => {
       clearTimeout(first);
       clearInterval(timer);
       leave();
+      leaveApp();
     };
   }, [everyMs, isRunning]);
   return now;

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor, within } from 'expo-router/testing-library';
 
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -8,6 +9,7 @@ import Agenda from './Agenda';
 
 const service = serviceInTests();
 const AGENDA = '/driver/scheduled-rides';
+const DAY_MS = 86_400_000;
 
 const open = (params = {}, as = 'mixta@example.com') =>
   openScreen('agenda', Agenda, { as, params });
@@ -37,7 +39,7 @@ const offer = (partySize: number) => ({
   id: `for ${partySize}`,
   mine: false,
   status: 'PENDING',
-  scheduledAt: new Date(Date.now() + 3 * 86_400_000).toISOString(),
+  scheduledAt: new Date(Date.now() + 3 * DAY_MS).toISOString(),
   partySize,
   city: 'Maturín',
   fare: { totalUsd: 2 },
@@ -84,4 +86,18 @@ test('a user who may not drive sees why, and the agenda isn’t read', async () 
   await open({}, 'pasajera@example.com');
   await screen.findByText('Necesitas aprobación como conductor.');
   expect(service.faults.calls(AGENDA)).toBe(before);
+});
+
+test('an agenda that was left open overnight shows this morning’s ride at once', async () => {
+  const tomorrow = { ...offer(1), mine: true, status: 'ACCEPTED' };
+  tomorrow.scheduledAt = new Date(Date.now() + DAY_MS).toISOString();
+  answerWith({ items: [tomorrow], units: [] });
+  await open();
+  await screen.findByText('Próximos viajes');
+  act(() => appStateControls.set('background'));
+  const now = Date.now.bind(Date);
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + DAY_MS);
+  act(() => appStateControls.set('active'));
+  await screen.findByText('Viajes de hoy');
+  expect(button('Liberar compromiso')).toBeOnTheScreen();
 });

@@ -40,6 +40,13 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
     setIsTabFound(true);
     setTab(firstTab(lists) ?? tab);
   }
+  // The agenda may stay open overnight. Follow the ride that was upcoming yesterday and is among
+  // today's now.
+  const [shownDay, setShownDay] = useState(today);
+  if (shownDay !== today) {
+    setShownDay(today);
+    if (tab === 'UPCOMING' && lists.TODAY.length > 0) setTab('TODAY');
+  }
 
   const [chosenUnit, setChosenUnit] = useState('');
   const unit = units.find(({ id }) => id === chosenUnit) ?? units[0];
