@@ -316,6 +316,29 @@ test('a search that expires while the phone sleeps for hours leaves no plan behi
   expect(plan()).toMatchObject({ destination: null, step: 1, paymentMethod: null });
 });
 
+test('the screen for a vehicle chosen hours ago closes, unless it shows a ride or how one ended', async () => {
+  const { live, left } = await openPlanner(service, { isDirect: true });
+  const now = Date.now.bind(Date);
+  const clock = jest.spyOn(Date, 'now');
+  const returnAfter = (hours: number) => {
+    appStateControls.set('background');
+    clock.mockImplementation(() => now() + hours * 3_600_000);
+    appStateControls.set('active');
+  };
+  const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  returnAfter(3);
+  appStateControls.set('background');
+  cancelRide(service.world, own, 'Prueba.');
+  await live.actions.refresh();
+  returnAfter(6);
+  expect(left).toEqual([]);
+  returnAfter(7);
+  expect(left).toEqual([]);
+  returnAfter(10);
+  expect(left).toEqual(['home']);
+});
+
 test('the screen for a chosen vehicle isn’t left empty when its ride ends after hours', async () => {
   const { plan, live } = await openPlanner(service, { isDirect: true });
   const own = createRide(service.world, 'cuenta-pasajera', sampleRide());

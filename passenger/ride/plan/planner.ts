@@ -88,15 +88,18 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   /**
    * The tab stays open for days. Forget an old plan, so that a passenger who returns the next
    * morning doesn't request a ride with yesterday's pickup and seats, or see yesterday's message.
-   * If a ride has ended meanwhile, the message about it stays.
+   * If a ride has ended meanwhile, the message about it stays. The screen for a chosen vehicle would
+   * be empty without its plan, so it closes instead.
    */
   function comeBack() {
     const isOld = left !== null && ageOf(left.at) > LONG_AWAY_MS;
     const keepsNews = live.store.getState().end !== left?.end;
     left = null;
     const { quickUnitId, demoUnitId } = get().params;
-    const isAimed = isDirect || quickUnitId !== '' || demoUnitId !== '';
-    if (isOld && !isAimed && !request.isBusy() && !shownRide()) forgetPlan({ keepsNews });
+    if (!isOld || request.isBusy() || shownRide()) return;
+    if (isDirect) {
+      if (!keepsNews) doors().toHome();
+    } else if (quickUnitId === '' && demoUnitId === '') forgetPlan({ keepsNews });
   }
 
   function choose(change: Partial<PlanState>) {
