@@ -53,6 +53,9 @@ journey('a small phone shows the next stop and new requests at once', async ({ o
   workingUnit(service);
   const ask = (who: string) => createRide(world, `cuenta-${who}`, rideForTest(world, {}));
   const aboard = ask('pasajera');
+  // She has just got on where the phone is, and may be paying. So the new request is only a row.
+  const meetingPoint = { ...aboard.meetingPoint, lat: 9.7509, lng: -63.1766 };
+  world.rides.update(aboard, { meetingPoint });
   for (const step of ['MATCH', 'ARRIVE', 'BOARD'] as const) takeStep(world, aboard, step);
   takeStep(world, ask('vecindad-1'), 'MATCH');
   ask('vecindad-2');

@@ -1,4 +1,4 @@
-import { distanceMeters } from '@/domain/geometry';
+import { isCollectingAtPickup } from '@/domain/collecting';
 
 import { owesCash } from '../rides/rideMoney';
 import { placeOnLine } from '../town/onLine';
@@ -35,19 +35,12 @@ export function stopsNear(world: World, unit: Unit, journey: Journey): readonly 
   });
 }
 
-/**
- * Whether the unit is still where passengers have just got on who owe their fare in cash. Until the
- * driver has confirmed it, their app doesn't open any requests.
- */
+/** Whether the driver is collecting fares, so that their app doesn't open any requests yet. */
 export function isCollectingAtStop(world: World, unit: Unit): boolean {
   const fix = world.fixes.get(unit.id);
-  return world
+  const pickups = world
     .acceptedRides(unit.id)
-    .some(
-      (ride) =>
-        ride.boardedAt !== null &&
-        owesCash(ride) &&
-        fix !== undefined &&
-        distanceMeters(fix, ride.meetingPoint) <= QUIET_METERS,
-    );
+    .filter((ride) => ride.boardedAt !== null && owesCash(ride))
+    .map(({ meetingPoint }) => meetingPoint);
+  return fix !== undefined && isCollectingAtPickup(fix, pickups);
 }

@@ -1,5 +1,5 @@
 import { encodePolyline } from '@/domain/geometry';
-import type { JourneyStop, UnitOperation } from '@/domain/journeys';
+import type { JourneyCandidate, JourneyStop, UnitOperation } from '@/domain/journeys';
 import type { StopChangeProposal } from '@/domain/rides';
 import {
   motionFigures,
@@ -21,7 +21,7 @@ import {
 } from './gate';
 import { createOperationStore, type OperationFix, type OperationState } from './state';
 import { leavesByItself, lookOf, resolveToastMeta, speak } from './toast';
-import { isAsking } from './view/mainRow';
+import { isAsking, offerInFront } from './view/mainRow';
 
 const nowMs = Date.parse('2026-01-05T12:00:00Z');
 const fix = (changes: Partial<OperationFix> = {}, ageMs = 44_000): OperationFix => ({
@@ -314,3 +314,30 @@ test.each([
     expect(store.getState().toast?.text).toBe(isHeard ? 'Lo segundo.' : 'Lo primero.');
   },
 );
+
+test.each([
+  ['waits while somebody who has just got on is paying', [0], 0, false],
+  ['comes to the front once the vehicle has driven on without their cash', [0], 400, true],
+  [
+    'comes to the front at the next stop, too, if others have driven on without paying',
+    [0, 400],
+    400,
+    true,
+  ],
+])('an offer %s', (_name, pickups, vehicle, isInFront) => {
+  const at = (meters: number) => ({ lat: 9.75 + meters / 111_195, lng: -63.18 });
+  const passengers = pickups.map((meters) => ({
+    id: `${meters}`,
+    status: 'BOARDED' as const,
+    request: { paymentMethod: 'CASH', paymentStatus: 'DUE' } as const,
+    paymentPickupStop: at(meters) as JourneyStop,
+  }));
+  const there = {
+    ...createOperationStore('unidad').getState(),
+    fix: fix(at(vehicle)),
+    journey: readJourney(sent({ passengers })),
+    candidates: [{ requestId: 'otra' } as JourneyCandidate],
+    selectedCandidateId: 'otra',
+  };
+  expect(offerInFront(there) !== null).toBe(isInFront);
+});

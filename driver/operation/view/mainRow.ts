@@ -1,15 +1,28 @@
+import { isCollectingAtPickup } from '@/domain/collecting';
 import { isOpenProposal } from '@/domain/stopChangeTexts';
-import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/journey/figures';
+import {
+  boardedPassengers,
+  paymentDuePassengers,
+  paymentPickupStop,
+  seatFigures,
+} from '@/driver/journey/figures';
 
 import { isKnown, selectedCandidate } from '../figures';
+import { displayPosition } from '../gate';
 import type { OperationState } from '../state';
 import { noticeOutsideBar } from './newsOf';
 
 /**
- * Whether the driver still has to confirm cash from somebody aboard. No offer may take the place of
- * that.
+ * Whether passengers who have just got on are paying in cash. No offer may take the place of that.
+ * The service keeps offers open meanwhile, by the same rule.
  */
-const isPaying = (state: OperationState) => paymentDuePassengers(state).length > 0;
+function isPaying(state: OperationState): boolean {
+  const position = displayPosition(state);
+  const pickups = paymentDuePassengers(state).flatMap(
+    (passenger) => paymentPickupStop(state, passenger) ?? [],
+  );
+  return position !== null && isCollectingAtPickup(position, pickups);
+}
 
 const hasRoom = (state: OperationState) => {
   const { manualFull, freeSeats } = seatFigures(state);
@@ -39,7 +52,7 @@ export const isAsking = (state: OperationState) =>
 
 /**
  * The offer whose card takes the place of the dock. It is null while the unit is driving, and while
- * somebody aboard has to pay or asks for another drop-off. Offers then only get a row in the dock.
+ * somebody aboard is paying or asks for another drop-off. Offers then only get a row in the dock.
  */
 export const offerInFront = (state: OperationState) =>
   state.isDriving || isPaying(state) || isAsking(state) ? null : selectedCandidate(state);
