@@ -25,6 +25,7 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
+import { obstacleForPromised } from './obstacle';
 import { isOpen as isOpenStop } from './stops';
 import { countDemand, workZones } from './workZones';
 
@@ -832,7 +833,9 @@ test('a driver learns once that their debt keeps passengers away, after the last
   const pushed = jest.spyOn(Phones.prototype, 'push');
   const told = () =>
     pushed.mock.calls.filter(([, , { title }]) => title === 'Sin margen para nuevas solicitudes');
+  const isBlocked = async () => (await read<UnitOperation>('/operation')).receivingBlocked;
   await startDay();
+  expect(await isBlocked()).toBe(false);
   const rides = [ask('pasajera', 30), ask('sinfoto', 30)];
   for (const { id } of rides) await post(`/kelto-candidates/${id}/accept`);
   // The limit is 30 dollars.
@@ -847,7 +850,19 @@ test('a driver learns once that their debt keeps passengers away, after the last
   }
   await clock.advance(60_000);
   expect(told()).toMatchObject([['cuenta-mixta', 'driver', { data: { type: 'DEBT_LIMIT' } }]]);
+  expect(await isBlocked()).toBe(true);
   pushed.mockRestore();
+});
+
+test('only a driver in debt reads that it keeps their reserved passenger away', async () => {
+  await startDay();
+  const { world } = service;
+  const ride = ask('pasajera', 60);
+  const why = (comfort: RideWishes['comfort']) =>
+    obstacleForPromised(world, world.units.get('unidad-mixta'), { ...ride, comfort });
+  expect([why('ANY'), why('NO_AIR')]).toEqual([null, 'OTHER_AIR']);
+  await owe(3000);
+  expect(why('ANY')).toBe('IN_DEBT');
 });
 
 test('a driver whose debt reaches its limit with late cash learns that no passengers will come', async () => {

@@ -45,8 +45,8 @@ export function obstacleFor(
   if (!journey) return 'OFFLINE';
   if (directionOf(journey).id !== directionOfRide(wishes)?.id) return 'OTHER_WAY';
   const { comfort } = wishes;
-  const isOther = comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir;
-  if (isOther || isCreditBlocked(world, unit.driverId)) return 'BLOCKED';
+  if (comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir) return 'OTHER_AIR';
+  if (isCreditBlocked(world, unit.driverId)) return 'IN_DEBT';
   if (!hasRoom(world, journey, wishes)) return 'FULL';
   // A vehicle near the beginning of its line hasn't passed anybody there until it drives forward.
   // Its journey may have turned before the vehicle reached the very end of the other direction.

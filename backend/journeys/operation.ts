@@ -1,6 +1,7 @@
 import type { UnitOperation } from '@/domain/journeys';
 
 import { iso } from '../clock';
+import { isCreditBlocked } from '../finance/credit';
 import { findTrayecto } from '../town/trayectos';
 import { isVague } from '../units/accuracy';
 import { motionStats, newMotion } from '../units/motion';
@@ -31,6 +32,7 @@ export function operationRecord(world: World, unit: Unit, sessionId: string): Un
     session: workday && { id: workday.id },
     gps: gpsOf(world, unit, sessionId),
     keltoMotion: motionStats(workday?.motion ?? newMotion()),
+    receivingBlocked: isCreditBlocked(world, unit.driverId),
     keltoLive: {
       active: journey !== undefined,
       status: !journey ? 'OFFLINE' : workday?.paused ? 'PAUSED' : 'ACTIVE',

@@ -4,7 +4,9 @@ export const ABSENCES = {
   PAUSED: 'Tu conductor está en una pausa.',
   OTHER_LINE: 'Tu conductor trabaja ahora en otro trayecto.',
   OTHER_WAY: 'Tu conductor va ahora en el otro sentido.',
-  BLOCKED: 'Tu conductor no puede recibir viajes ahora.',
+  OTHER_AIR: 'Tu conductor no puede recibir viajes ahora.',
+  // The driver's debt is none of the passenger's business.
+  IN_DEBT: 'Tu conductor no puede recibir viajes ahora.',
   FULL: 'Tu conductor no tiene puestos libres ahora.',
   PAST: 'Tu conductor ya pasó por tu punto de encuentro.',
   AT_STOP: 'Tu conductor todavía está en una parada.',
@@ -22,7 +24,8 @@ export const OBSTACLES: Record<Obstacle, string> = {
   PAUSED: 'estás en una pausa.',
   OTHER_LINE: 'trabajas ahora en otro trayecto.',
   OTHER_WAY: 'vas ahora en el otro sentido.',
-  BLOCKED: 'no puedes recibir viajes ahora.',
+  OTHER_AIR: 'no puedes recibir viajes ahora.',
+  IN_DEBT: 'tu deuda llegó a su límite. Págala en Inicio.',
   FULL: 'no tienes puestos libres ahora.',
   PAST: 'ya pasaste por su punto de encuentro.',
 };

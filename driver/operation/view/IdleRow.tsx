@@ -16,10 +16,19 @@ export function IdleRow() {
   const colors = useColors();
   const name = useOperation(directionName);
   const state = useOperation((each) => {
+    if (each.operation?.receivingBlocked) return 'inDebt';
     if (seatFigures(each).manualFull) return 'full';
     return each.autopilot ? 'autopilot' : 'manual';
   });
   const { icon, color, tile, ...words } = {
+    inDebt: {
+      icon: 'pause',
+      color: '#8A5A00',
+      tile: '#FFE8B8',
+      kicker: 'SOLICITUDES PAUSADAS',
+      title: 'No recibirás nuevos pasajeros',
+      meta: 'Tu deuda llegó a su límite. Págala en Inicio',
+    } as const,
     full: {
       icon: 'pause',
       color: '#8A5A00',

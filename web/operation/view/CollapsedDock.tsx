@@ -5,7 +5,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { boardedPassengers } from '@/driver/journey/figures';
+import { activePassengers, boardedPassengers } from '@/driver/journey/figures';
 
 import { isOperable, newsOf, offeredGuidance, offersOf } from '../figures';
 import type { WebState } from '../state';
@@ -43,6 +43,15 @@ export function CollapsedDock() {
 }
 
 function dockOf(state: WebState): [IconName, string, string, string] {
+  if (state.operation?.receivingBlocked && activePassengers(state).length === 0) {
+    return [
+      'pause',
+      'SOLICITUDES PAUSADAS',
+      'Sin pasajeros nuevos',
+      // Drivers can only leave this page during a break.
+      newsOf(state) || 'Tu deuda llegó al límite. Pausa y págala en Inicio.',
+    ];
+  }
   const mode = state.autopilot ? 'AUTOPILOTO ACTIVO' : 'SELECCIÓN MANUAL';
   return [
     iconOf(state),
