@@ -82,6 +82,11 @@ function titleOf(state: WebState): string {
 function lineOf(state: WebState): string {
   const news = newsOf(state);
   if (news) return news;
+  // With passengers aboard or a next stop, the title doesn't mention new requests.
+  const { length: count } = offersOf(state);
+  if (count > 0 && !state.expanded) {
+    return count === 1 ? 'Toca para ver la solicitud' : `Toca para ver las ${count} solicitudes`;
+  }
   const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
   return `${screen} · ${connectionOf(state)}`;
 }
