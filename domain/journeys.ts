@@ -166,7 +166,7 @@ export interface UnitOperation {
   session: { id: string } | null; // null while the unit isn't at work
   gps: { healthy: boolean; weak: boolean; lastAt: Iso | null }; // how good the unit's last position is
   keltoMotion: MotionStats; // of the workday that is running
-  receivingBlocked: boolean; // no new passengers come, because the driver's debt has reached its limit
+  receivingBlocked: boolean; // no passengers are left, and the driver's debt keeps new ones away
   keltoLive: {
     active: boolean;
     status: 'ACTIVE' | 'PAUSED' | 'OFFLINE'; // OFFLINE without a journey

@@ -835,7 +835,6 @@ test('a driver learns once that their debt keeps passengers away, after the last
     pushed.mock.calls.filter(([, , { title }]) => title === 'Sin margen para nuevas solicitudes');
   const isBlocked = async () => (await read<UnitOperation>('/operation')).receivingBlocked;
   await startDay();
-  expect(await isBlocked()).toBe(false);
   const rides = [ask('pasajera', 30), ask('sinfoto', 30)];
   for (const { id } of rides) await post(`/kelto-candidates/${id}/accept`);
   // The limit is 30 dollars.
@@ -843,6 +842,7 @@ test('a driver learns once that their debt keeps passengers away, after the last
   for (const ride of rides) {
     await clock.advance(2000);
     expect(told()).toHaveLength(0);
+    expect(await isBlocked()).toBe(false);
     arriveAtPickup(world, ride);
     boardPassenger(world, ride);
     confirmCash(world, ride);

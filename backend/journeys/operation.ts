@@ -32,7 +32,8 @@ export function operationRecord(world: World, unit: Unit, sessionId: string): Un
     session: workday && { id: workday.id },
     gps: gpsOf(world, unit, sessionId),
     keltoMotion: motionStats(workday?.motion ?? newMotion()),
-    receivingBlocked: isCreditBlocked(world, unit.driverId),
+    receivingBlocked:
+      world.acceptedRides(unit.id).length === 0 && isCreditBlocked(world, unit.driverId),
     keltoLive: {
       active: journey !== undefined,
       status: !journey ? 'OFFLINE' : workday?.paused ? 'PAUSED' : 'ACTIVE',
