@@ -45,6 +45,7 @@ journey(
     );
     await hand('location', 'moveTo', { latitude: stop.lat, longitude: stop.lng });
     await press(/1 pasajeros compatibles/);
+    await comesInSight(page.getByRole('button', { name: 'Aceptar' }));
     await judge();
     await press('Aceptar');
     await answer('Aceptar');

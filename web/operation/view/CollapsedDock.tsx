@@ -5,7 +5,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { activePassengers, boardedPassengers } from '@/driver/journey/figures';
+import { boardedPassengers } from '@/driver/journey/figures';
 
 import { isOperable, newsOf, offeredGuidance, offersOf } from '../figures';
 import type { WebState } from '../state';
@@ -43,13 +43,13 @@ export function CollapsedDock() {
 }
 
 function dockOf(state: WebState): [IconName, string, string, string] {
-  if (state.operation?.receivingBlocked && activePassengers(state).length === 0) {
+  if (state.operation?.receivingBlocked) {
     return [
       'pause',
       'SOLICITUDES PAUSADAS',
       'Sin pasajeros nuevos',
       // Drivers can only leave this page during a break.
-      newsOf(state) || 'Tu deuda llegó al límite. Pausa y págala en Inicio.',
+      newsOf(state) || 'Tu deuda llegó a su límite. Pausa y págala en Inicio.',
     ];
   }
   const mode = state.autopilot ? 'AUTOPILOTO ACTIVO' : 'SELECCIÓN MANUAL';
@@ -85,7 +85,9 @@ function lineOf(state: WebState): string {
   // With passengers aboard or a next stop, the title doesn't mention new requests.
   const { length: count } = offersOf(state);
   if (count > 0 && !state.expanded) {
-    return count === 1 ? 'Toca para ver la solicitud' : `Toca para ver las ${count} solicitudes`;
+    return count === 1
+      ? '1 solicitud · Toca para verla'
+      : `${count} solicitudes · Toca para verlas`;
   }
   const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
   return `${screen} · ${connectionOf(state)}`;

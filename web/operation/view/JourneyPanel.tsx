@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { type LayoutChangeEvent, type LayoutRectangle, View } from 'react-native';
 
 import { codeOf } from '@/domain/tripPayment';
@@ -25,12 +25,15 @@ import { OfferCard } from './OfferCard';
 import { Box, Button, Heading, Note, Warning } from './pieces';
 
 interface Props {
-  /** Called with the place in the panel where the next stop has appeared. */
-  onStop: (layout: LayoutRectangle) => void;
+  /**
+   * Called with the place of the next stop when it has appeared, or of the request for which the
+   * driver has opened the panel.
+   */
+  onAppear: (layout: LayoutRectangle) => void;
 }
 
 /** The running journey: the next stop, the offers, and the unit's seats and direction. */
-export function JourneyPanel({ onStop }: Props) {
+export function JourneyPanel({ onAppear }: Props) {
   const ready = useDay((state) => isOperable(state));
   const busy = useDay(isBusy);
   const stop = useDay(({ journey }) => journey?.nextStop ?? null);
@@ -38,6 +41,8 @@ export function JourneyPanel({ onStop }: Props) {
   const focusedId = useDay((state) => state.focusedOfferId);
   const focused = offers.find(({ requestId }) => requestId === focusedId);
   const inOrder = focused ? [focused, ...offers.filter((each) => each !== focused)] : offers;
+  const [wantedId] = useState(inOrder[0]?.requestId);
+  const tellOfOffer = useFirstLayout(onAppear);
   return (
     <>
       {/* While the result of an action is loading, neither the position nor the map is missing. */}
@@ -48,18 +53,30 @@ export function JourneyPanel({ onStop }: Props) {
       )}
       <Seats />
       <Mode />
-      {stop && <NextStop stop={stop} onAppear={onStop} />}
+      {stop && <NextStop stop={stop} onAppear={onAppear} />}
       <Awaited />
       <Arrived />
       {ready && <BundleCard />}
       <Guidance />
       <Heading>{offers.length} pasajeros compatibles</Heading>
       {inOrder.map((offer) => (
-        <OfferCard key={offer.requestId} offer={offer} />
+        <OfferCard
+          key={offer.requestId}
+          offer={offer}
+          onLayout={offer.requestId === wantedId ? tellOfOffer : undefined}
+        />
       ))}
       <Controls />
     </>
   );
+}
+
+function useFirstLayout(onAppear: Props['onAppear']) {
+  const hasAppeared = useRef(false);
+  return ({ nativeEvent }: LayoutChangeEvent) => {
+    if (!hasAppeared.current) onAppear(nativeEvent.layout);
+    hasAppeared.current = true;
+  };
 }
 
 function Seats() {
@@ -86,22 +103,17 @@ function Mode() {
   );
 }
 
-interface NextStopProps {
+interface NextStopProps extends Props {
   stop: OperationStop;
-  onAppear: Props['onStop'];
 }
 
 function NextStop({ stop, onAppear }: NextStopProps) {
   const { atStop } = useActions();
-  const hasAppeared = useRef(false);
+  const tellOfLayout = useFirstLayout(onAppear);
   const wait = useDay(pickupWait);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
   const name = useDay((state) => nameAmongOthers(state, stop));
-  function tellOfLayout({ nativeEvent }: LayoutChangeEvent) {
-    if (!hasAppeared.current) onAppear(nativeEvent.layout);
-    hasAppeared.current = true;
-  }
   const isPickup = stop.type === 'PICKUP';
   const hasArrived = codeOf(stop.status) === 'ARRIVED';
   return (

@@ -61,7 +61,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
     ].join(' '),
   );
   const isAway = useDay(({ visible, online }) => !visible || !online);
-  const { page, measurePage, showStop } = useStopInSight();
+  const { page, measurePage, show } = useInSight();
   return (
     <View style={[styles.panel, !isFree && { maxHeight: height * HIGHEST }]}>
       {!!news && (
@@ -96,7 +96,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
           {stage === 'setup' && <SetupPanel />}
           {stage === 'foreign' && <ForeignNotice />}
           {stage === 'paused' && <PausedPanel />}
-          {stage === 'journey' && <JourneyPanel onStop={showStop} />}
+          {stage === 'journey' && <JourneyPanel onAppear={show} />}
           {stage === 'missing' && <RecoverPanel />}
           {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
         </ScrollView>
@@ -113,18 +113,18 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
 }
 
 /**
- * Scrolls to the next stop when it appears. On a low screen, the stop and its important button
- * would otherwise be out of sight.
+ * Scrolls to what the driver needs when it appears. On a low screen, its important button would
+ * otherwise be out of sight.
  */
-function useStopInSight() {
+function useInSight() {
   const page = useRef<ScrollView>(null);
   const height = useRef(0);
-  const stop = useRef<LayoutRectangle>(null);
+  const wanted = useRef<LayoutRectangle>(null);
   function settle() {
-    if (!height.current || !stop.current) return;
-    const end = stop.current.y + stop.current.height + PADDING;
+    if (!height.current || !wanted.current) return;
+    const end = wanted.current.y + wanted.current.height + PADDING;
     page.current?.scrollTo({ y: Math.max(0, end - height.current), animated: false });
-    stop.current = null;
+    wanted.current = null;
   }
   return {
     page,
@@ -132,8 +132,8 @@ function useStopInSight() {
       height.current = nativeEvent.layout.height;
       settle();
     },
-    showStop(layout: LayoutRectangle) {
-      stop.current = layout;
+    show(layout: LayoutRectangle) {
+      wanted.current = layout;
       settle();
     },
   };

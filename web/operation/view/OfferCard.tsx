@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewProps } from 'react-native';
 
 import type { JourneyCandidate } from '@/domain/journeys';
 import { offerDropoff, offerPickup, offerSeconds, offerTitle } from '@/driver/dispatch/offerLabels';
@@ -8,14 +8,20 @@ import { isOperable } from '../figures';
 import { useActions, useDay } from './context';
 import { Box, Button } from './pieces';
 
+interface Props {
+  offer: JourneyCandidate;
+  onLayout?: ViewProps['onLayout'];
+}
+
 /** One offer, with the buttons to accept or refuse it. */
-export function OfferCard({ offer }: { offer: JourneyCandidate }) {
+export function OfferCard({ offer, onLayout }: Props) {
   const { accept, reject } = useActions();
   const seconds = useDay(({ nowMs }) => offerSeconds(offer, nowMs));
   const rests = useDay((state) => state.busy || !isOperable(state));
   const { pickupEtaMinutes, partySize, passengerName, pickup, paymentMethod } = offer;
   return (
     <Box
+      onLayout={onLayout}
       kicker={`${offerTitle(offer)}${seconds === null ? '' : ` · ${seconds} s`}`}
       title={`${pickupEtaMinutes} min · ${partySize} puestos · ${keltoPaymentAmount(offer)}`}
       lines={[
