@@ -50,6 +50,20 @@ journey(
     await press('Aceptar');
     await answer('Aceptar');
     await comesInSight(page.getByRole('button', { name: 'Marcar llegada' }));
+
+    // The browser's back button closes a question, but doesn't leave the screen. Go back from here as
+    // if the home had led here.
+    await page.evaluate(() => {
+      history.replaceState(history.state, '', '/home');
+      history.pushState(history.state, '', '/operation');
+    });
+    await press('Marcar llegada');
+    await page.getByRole('dialog').waitFor();
+    await page.goBack();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await page.goBack();
+    await page.getByText('Pausa o finaliza tu jornada').first().waitFor();
+
     for (const action of ['Marcar llegada', 'Confirmar abordaje']) {
       await press(action);
       await answer('Confirmar');

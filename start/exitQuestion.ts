@@ -26,13 +26,11 @@ export function useExitQuestion(path: string): void {
     if (!isExitRootScreen(path)) return;
     let isAsking = false;
     return backButton.onPress(() => {
-      if (!isAsking) {
-        isAsking = true;
-        void askToLeave().finally(() => {
-          isAsking = false;
-        });
-      }
-      return true;
+      if (isAsking) return;
+      isAsking = true;
+      void askToLeave().finally(() => {
+        isAsking = false;
+      });
     });
   }, [path]);
 }

@@ -3,9 +3,10 @@ import { app } from '@/device/simulated/app';
 import { controls, onReset } from '@/device/simulated/phone';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
 
+import { topWindow } from './topWindow';
 import type { BackButton } from './types';
 
-const handlers: (() => boolean)[] = [];
+const handlers: (() => void)[] = [];
 let exits = 0;
 onReset(() => {
   exits = 0;
@@ -53,15 +54,9 @@ function closeWindow(): boolean {
     systemAlertControls.dismiss();
     return true;
   }
-  const question = [...document.querySelectorAll('dialog[open]')].at(-1);
-  if (question) {
-    question.dispatchEvent(new Event('cancel', { cancelable: true }));
-    return true;
-  }
-  if (!document.querySelector('[aria-modal=true]')) return false;
-  // A modal in a browser doesn't notice the back button, but closes with this key.
-  document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
-  return true;
+  const close = topWindow();
+  close?.();
+  return close !== undefined;
 }
 
 export const backButtonControls = controls('backButton', {
@@ -71,9 +66,10 @@ export const backButtonControls = controls('backButton', {
    */
   press(): boolean {
     if (closeWindow()) return true;
-    const isHandled = [...handlers].reverse().some((handler) => handler());
-    if (!isHandled) systemBack();
-    return isHandled;
+    const handler = handlers.at(-1);
+    if (handler) handler();
+    else systemBack();
+    return handler !== undefined;
   },
   /** How often the app has closed itself. */
   exits: () => exits,

@@ -4,7 +4,10 @@ import type { BackButton } from './types';
 
 export const backButton: BackButton = {
   onPress(handler) {
-    const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
+      handler();
+      return true;
+    });
     return () => subscription.remove();
   },
   exitApp: () => BackHandler.exitApp(),

@@ -1,9 +1,6 @@
 export interface BackButton {
-  /**
-   * Registers a handler, which returns true if it has handled the press. The latest one is asked
-   * first.
-   */
-  onPress(handler: () => boolean): () => void;
+  /** Registers a handler for each press, instead of going back. Only the latest one is called. */
+  onPress(handler: () => void): () => void;
   /** Closes the app; the session stays. */
   exitApp(): void;
 }

@@ -15,10 +15,7 @@ test('the back button closes the question, then the dialog, and only then leaves
       <Text>Elige una ciudad</Text>
     </SafeDialogModal>
   );
-  backButton.onPress(() => {
-    events.push('screen');
-    return true;
-  });
+  backButton.onPress(note('screen'));
   await show(dialog(true));
   systemAlert.show('¿Seguro?', '', [], { cancelable: true, onDismiss: note('question') });
 

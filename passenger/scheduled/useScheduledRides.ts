@@ -132,10 +132,7 @@ export function useScheduledRides() {
   const stepBack = useEffectEvent(wizard.back);
   useEffect(() => {
     if (!isWizard || !isOnTop) return undefined;
-    return backButton.onPress(() => {
-      stepBack();
-      return true;
-    });
+    return backButton.onPress(() => stepBack());
   }, [isWizard, isOnTop]);
 
   return {

@@ -9,6 +9,7 @@ import { api } from '@/core/api/client';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
+import { backButtonControls } from '@/device/back-button/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -147,6 +148,8 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   const { see, until, hearUntil, actions } = await startDay();
   expect(asked).toEqual(['¿En qué sentido comienzas?', 'Iniciar operación web']);
   expect(openPageControls.asksBeforeLeaving()).toBe(true);
+  expect(backButtonControls.press()).toBe(true);
+  expect(see().message).toBe('Pausa o finaliza tu jornada antes de salir del mapa.');
   actions.toggleAir();
 
   const ride = askAt(service, 'pasajera', 12);
@@ -187,6 +190,7 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
+  expect(backButtonControls.press()).toBe(false);
   // The next workday may have another direction and no air conditioning.
   expect(requirementsOf(see())).toContain('Selecciona sentido con zona operativa');
   expect(see().airConditioning).toBe(false);

@@ -3,6 +3,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { listenWebPush } from '@/core/push/webPush';
 import { follow } from '@/core/tools/follow';
 import { appState } from '@/device/app-state';
+import { backButton } from '@/device/back-button';
 import { haptics } from '@/device/haptics';
 import { openPage } from '@/device/open-page';
 import { reachability } from '@/device/reachability';
@@ -59,6 +60,19 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
   });
   let heardAt: number | undefined;
 
+  /**
+   * Whether the driver may leave the map. If the unit is at work here, they may not, and the panel
+   * opens with the buttons for a break and for the end.
+   */
+  function mayLeave(): boolean {
+    if (!isOnDuty(get())) return true;
+    set({
+      expanded: true,
+      message: 'Pausa o finaliza tu jornada antes de salir del mapa.',
+    });
+    return false;
+  }
+
   function start(): () => void {
     const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
     const see = () => set({ visible: appState.current() === 'active' });
@@ -92,7 +106,11 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       follow(
         store,
         (state) => state.focused && isOnDuty(state),
-        (isWorking) => (isWorking ? openPage.askBeforeLeaving() : undefined),
+        (isWorking) => {
+          if (!isWorking) return undefined;
+          const allow = [openPage.askBeforeLeaving(), backButton.onPress(mayLeave)];
+          return () => allow.forEach((end) => end());
+        },
       ),
       follow(
         store,
@@ -140,18 +158,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       heardAt = event.receivedAt;
       void looks.refreshIfSeen();
     },
-    /**
-     * Whether the driver may leave the map. If the unit is at work here, they may not, and the
-     * panel opens with the buttons for a break and for the end.
-     */
-    mayLeave(): boolean {
-      if (!isOnDuty(get())) return true;
-      set({
-        expanded: true,
-        message: 'Pausa o finaliza tu jornada antes de salir del mapa.',
-      });
-      return false;
-    },
+    mayLeave,
     actions: {
       refresh: looks.refresh,
       refreshIfIdle: looks.refreshIfIdle,

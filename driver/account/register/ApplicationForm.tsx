@@ -43,15 +43,12 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
   const Step = STEPS[step] ?? ReviewStep;
   const isLast = step === REVIEW_STEP;
 
-  // Handle the phone's back button here, so that the form and its photos aren't lost.
+  // Handle the phone's or browser's back button here, so that the form and its photos aren't lost.
   const goBack = useEffectEvent(back);
   const isOnTop = useIsFocused();
   useEffect(() => {
     if (!isOnTop) return undefined;
-    return backButton.onPress(() => {
-      goBack();
-      return true;
-    });
+    return backButton.onPress(() => goBack());
   }, [isOnTop]);
 
   return (
