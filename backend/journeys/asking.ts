@@ -3,7 +3,7 @@ import { directionOfRide } from '../rides/ride';
 import type { Ride, Search } from '../rides/ride';
 import { searchLonger, searchOn } from '../rides/rides';
 import { isAway } from '../tracking/away';
-import { secondsUntil } from '../tracking/coming';
+import { inOrder, secondsUntil } from '../tracking/coming';
 import {
   isInReach,
   SHORT_WAIT_SECONDS,
@@ -141,18 +141,19 @@ export function searcherOf(world: World, ride: Ride): Walker | undefined {
 function unitsInOrder(world: World, ride: Ride): string[] {
   const walker = searcherOf(world, ride);
   if (!walker) return [];
-  return townView(world)
+  const able = townView(world)
     .filter(({ direction, unit }) => direction.id === walker.direction.id && canAsk(unit))
     .map((sighting) => {
       const wait = waitFor(world, sighting, walker);
       const isReady = sighting.isQuick && !isAway(world, sighting.unit.id);
       const rank = isReady ? Number(wait > SHORT_WAIT_SECONDS) : 2;
       const seconds = secondsUntil(world, sighting, walker) ?? Infinity;
-      return { id: sighting.unit.id, wait, rank, seconds };
+      return { sighting, wait, rank, seconds };
     })
-    .filter(({ wait }) => isInReach(wait))
-    .sort((a, b) => a.rank - b.rank || a.seconds - b.seconds)
-    .map(({ id }) => id);
+    .filter(({ wait }) => isInReach(wait));
+  return inOrder(able)
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ sighting }) => sighting.unit.id);
 
   /** Simulated drivers aren't asked, because `takeRides` decides for them. */
   function canAsk(unit: Unit): boolean {

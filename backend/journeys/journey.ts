@@ -107,6 +107,8 @@ export interface JourneyMoment {
   noGuidanceUntil: number;
   /** Since when the unit has had neither passengers nor offers. */
   idleSince: number | null;
+  /** Since when the vehicle has been near an end of the trayecto. Null while it is elsewhere. */
+  atTerminalSince: number | null;
   /**
    * The stretch of the line that the vehicle has driven in the journey's direction, in metres along
    * the line. All its positions come from one phone.

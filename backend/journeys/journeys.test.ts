@@ -1285,7 +1285,7 @@ test('a search also goes on if the only driver is busy at a stop when the vehicl
 
 test('a search goes on while its driver is busy at a stop, and ends soon after that', async () => {
   await startDay();
-  const other = ask('sinfoto', 3);
+  const other = ask('sinfoto', 0);
   await post(`/kelto-candidates/${other.id}/accept`);
   const refused = ask('sinunidad', 20);
   const rides = [ask('pasajera', 20), ask('recarga', 20, { aimedUnitId: 'unidad-mixta' })];
@@ -1324,7 +1324,7 @@ test('a search goes on while its driver collects fares at the stop, but not afte
 
 test('a search ends after a quarter of an hour, even if its driver is still busy at a stop', async () => {
   await startDay();
-  const other = ask('sinfoto', 3);
+  const other = ask('sinfoto', 0);
   await post(`/kelto-candidates/${other.id}/accept`);
   const rides = [ask('pasajera', 20), ask('recarga', 20)] as const;
   await service.clock.advance(14 * 60_000);

@@ -65,6 +65,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     guidance: null,
     noGuidanceUntil: 0,
     idleSince: null,
+    atTerminalSince: null,
     stretch: null,
     reachedMeters: 0,
     rejoin: null,
@@ -127,9 +128,13 @@ export function followLine(world: World, unit: Unit, fix: Fix, last?: Fix): void
     reached: moment.reachedMeters,
     moved: last && !isWrong ? distanceMeters(last, fix) : 0,
   });
-  if (!isWrong) moment.reachedMeters = reached;
   // Rides that end here are saved with this place.
   fix.along = placeOnLine(direction.line, fix).alongMeters;
+  if (isWrong) return;
+  moment.reachedMeters = reached;
+  if (!tellsNearby(fix)) return;
+  const isAtTerminal = isNearStart(direction, fix) || isNearEnd(direction, fix);
+  moment.atTerminalSince = isAtTerminal ? (moment.atTerminalSince ?? fix.at) : null;
 }
 
 export function endJourney(world: World, unit: Unit): void {
@@ -233,6 +238,24 @@ function isWaiting(world: World, { unitId }: Journey, fix: Fix): boolean {
     isLong(movedAt) &&
     world.acceptedRides(unitId).every(({ boardedAt }) => isLong(boardedAt))
   );
+}
+
+/**
+ * Since when the vehicle has been where its direction begins, or null if it isn't there. In many
+ * towns, vehicles queue there, and each one leaves when it is full. After a break, it queues anew.
+ */
+export function queuesSince(world: World, unit: Unit, journey: Journey): number | null {
+  const { atTerminalSince } = momentOf(world, journey);
+  const fix = world.fixes.get(unit.id);
+  if (atTerminalSince === null || !fix || !isNearStart(directionOf(journey), fix)) return null;
+  if (hasSetOut(world, journey)) return null;
+  return Math.max(atTerminalSince, unit.workday?.changedAt ?? 0);
+}
+
+/** Whether the vehicle stands where its direction begins, and may stay there for long. */
+export function isQueueing(world: World, journey: Journey): boolean {
+  const fix = world.fixes.get(journey.unitId);
+  return !!fix && isNearStart(directionOf(journey), fix) && isWaiting(world, journey, fix);
 }
 
 /** Whether the vehicle has left the end of its direction before the journey could turn. */

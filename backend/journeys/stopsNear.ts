@@ -5,7 +5,7 @@ import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
-import { directionOf, journeyOf } from './journeys';
+import { directionOf, isQueueing, journeyOf } from './journeys';
 import { isOpen, nextStop, stopsOf } from './stops';
 import type { Stop } from './stops';
 
@@ -13,6 +13,8 @@ import type { Stop } from './stops';
  * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
  */
 const QUIET_METERS = 300;
+/** The same for a vehicle that queues where its line begins, and may stay there for long. */
+const BESIDE_METERS = 60;
 
 export function isBusyAtStop(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
@@ -31,7 +33,9 @@ export function stopsNear(world: World, unit: Unit, journey: Journey): readonly 
     // distance counts, too, because the driver may have driven on without reporting anything.
     const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
     const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
-    return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
+    const meters = Math.abs(stop.along - alongMeters);
+    if (!(isAwaited || isNext) || meters > QUIET_METERS) return false;
+    return isAwaited || meters <= BESIDE_METERS || !isQueueing(world, journey);
   });
 }
 

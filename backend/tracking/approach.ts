@@ -11,6 +11,8 @@ import { publishedRoute } from '../town/publishedRoute';
 import { walkingWay, wholeMinutes } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
+import { inOrder } from './coming';
+import type { Coming } from './coming';
 import { isUnsure, metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
 
@@ -32,7 +34,7 @@ interface Approach {
 export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
   const endsHere = isNear && endsAt(direction, from);
-  let next: { id: string; seconds: number } | null = null;
+  const suitable: Coming[] = [];
   let units = '';
   for (const sighting of sightings) {
     const isThatWay = sighting.direction.id === direction.id;
@@ -44,16 +46,14 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
     // moment, so check theirs.
     const canReceive =
       isComing && (sighting.isQuick || !isCreditBlocked(world, sighting.unit.driverId));
-    if (canReceive && sighting.seatsAvailable > 0 && !(next && next.seconds <= seconds)) {
-      next = { id: sighting.unit.id, seconds };
-    }
+    if (canReceive && sighting.seatsAvailable > 0) suitable.push({ sighting, seconds });
     const etaMinutes = seconds === null ? null : arrivalMinutes(seconds);
     units += `${units && ','}${writtenUnit(world, sighting)},"canReceive":${canReceive}`;
     units += `,"etaMinutes":${etaMinutes},"roadDistanceMeters":${meters}}`;
   }
   const rest = {
     accessDirectionId: direction.id,
-    nextUnitId: next?.id ?? null,
+    nextUnitId: inOrder(suitable)[0]?.sighting.unit.id ?? null,
     corridorAccess: corridorAccess(direction, from),
     ...(endsHere && { endsHere }),
   };

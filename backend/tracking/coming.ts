@@ -175,9 +175,29 @@ export const firstOf = (
   sightings: readonly Sighting[],
   secondsUntil: (sighting: Sighting) => number | null,
 ): Coming | undefined =>
-  sightings
-    .flatMap((sighting) => {
+  inOrder(
+    sightings.flatMap((sighting) => {
       const seconds = secondsUntil(sighting);
       return seconds === null ? [] : [{ sighting, seconds }];
-    })
-    .toSorted((a, b) => a.seconds - b.seconds)[0];
+    }),
+  )[0];
+
+/**
+ * Vehicles in the order in which they arrive. Those that queue where their direction begins leave in
+ * the order in which they came there, whichever of them seems nearest.
+ */
+export function inOrder<Each extends Coming>(coming: readonly Each[]): Each[] {
+  // By direction, when the first vehicle of its queue could arrive.
+  const queues = new Map<string, number>();
+  for (const { sighting, seconds } of coming) {
+    if (sighting.queuesSince === null) continue;
+    const { id } = sighting.direction;
+    queues.set(id, Math.min(seconds, queues.get(id) ?? Infinity));
+  }
+  const arrival = ({ sighting, seconds }: Coming) =>
+    sighting.queuesSince === null ? seconds : (queues.get(sighting.direction.id) ?? seconds);
+  return coming.toSorted(
+    (a, b) =>
+      arrival(a) - arrival(b) || Number(a.sighting.queuesSince) - Number(b.sighting.queuesSince),
+  );
+}

@@ -3,7 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import type { Account } from '../accounts/account';
 import { stopsBeforeOffers } from '../journeys/availability';
-import { directionOf, isOnWayBack, journeyOf } from '../journeys/journeys';
+import { directionOf, isOnWayBack, journeyOf, queuesSince } from '../journeys/journeys';
 import { seatsOf } from '../journeys/seats';
 import { freeSeats } from '../sim/seats';
 import { metersUntil, placeOnLine } from '../town/onLine';
@@ -33,6 +33,8 @@ export interface Sighting {
   pace: number;
   /** Where the unit still has to pick up passengers, in metres along the direction. */
   pickups: readonly number[];
+  /** Since when the unit has queued where its direction begins, or null if it doesn't. */
+  queuesSince: number | null;
 }
 
 export function sightOf(world: World, unit: Unit): Sighting | undefined {
@@ -63,6 +65,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
       isAskable: isQuick,
       pace: paceOf(world, unit, direction),
       pickups: pickupsOn(world, unit, direction),
+      queuesSince: null,
     };
   }
   const journey = journeyOf(world, unit);
@@ -84,6 +87,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
     isAskable: stops !== null,
     pace: paceOf(world, unit, direction),
     pickups: pickupsOn(world, unit, direction),
+    queuesSince: queuesSince(world, unit, journey),
   };
 }
 
