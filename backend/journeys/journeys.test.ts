@@ -902,6 +902,32 @@ test('a vague position neither moves the vehicle nor turns its journey, but a br
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
 });
 
+test.each([true, false])(
+  'a full unit has seats again at the end of its direction, until it fills up there (turns by itself: %s)',
+  async (enabled) => {
+    await startDay();
+    await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled });
+    const isFull = async () => (await journeyNow()).manualFull;
+    await capacity({ manualFull: true });
+    await drive(60);
+    expect(await isFull()).toBe(true);
+    let changes = 0;
+    service.world.onEvent(({ type }) => {
+      if (type === 'journey-changed') changes += 1;
+    });
+    await drive(line.length - 1);
+    expect(await isFull()).toBe(false);
+    expect(changes).toBeGreaterThan(0); // the driver's app loads the journey again
+
+    // People without the app fill it for the way back.
+    await capacity({ manualFull: true });
+    for (const index of [2, 1]) await drive(line.length - index);
+    await post('/kelto-journey/direction', { targetZoneId: back?.zoneId });
+    for (const index of [1, 20]) await drive(line.length - index);
+    expect(await isFull()).toBe(true);
+  },
+);
+
 test('a driver who chooses the same direction again at its end keeps it until they are back there', async () => {
   await startDay();
   const end = line.length - 1;

@@ -264,7 +264,8 @@ export const isOnWayBack = (journey: Journey, place: Point): boolean =>
 
 /**
  * Counts each arrival at the end of the direction, where the journey turns. A driver may already be
- * on the way back when they confirm the last drop-off.
+ * on the way back when they confirm the last drop-off. Everybody gets off there, so a unit that was
+ * marked as full has seats again, even if its driver forgets to say so.
  */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
@@ -274,8 +275,11 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const mustStillTurn = !isEmpty && journey.isAtEnd && !isNearStart(direction, fix);
   const isAtEnd = mustStillTurn || isNearEnd(direction, fix);
   if (isAtEnd === journey.isAtEnd) return;
-  world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
+  const opensSeats = isAtEnd && journey.manualFull;
+  const arrival = { legs: journey.legs + 1, manualFull: false };
+  world.journeys.update(journey, { isAtEnd, ...(isAtEnd && arrival) });
   turnAtEnd(world, unit);
+  if (opensSeats) world.raise({ type: 'journey-changed', unit });
 }
 
 /**
