@@ -134,9 +134,9 @@ export function searcherOf(world: World, ride: Ride): Walker | undefined {
 }
 
 /**
- * The units whose drivers can be asked now, the nearest one first. Those that would have to wait
- * for long come later. Those that take no offers at the moment, or are away from their line, come
- * last.
+ * The units whose drivers can be asked now, in the order in which they arrive. Those that would have
+ * to wait for long come later. Those that take no offers at the moment, or are away from their line,
+ * come last.
  */
 function unitsInOrder(world: World, ride: Ride): string[] {
   const walker = searcherOf(world, ride);
