@@ -921,7 +921,9 @@ test.each([true, false])(
 
     // People without the app fill it for the way back.
     await capacity({ manualFull: true });
-    for (const index of [2, 1]) await drive(line.length - index);
+    // Near the edge of the zone around the end, it may seem to leave and to arrive again.
+    for (const meters of [340, 420, 340])
+      await driveTo(pointAlong(line, (there?.lengthMeters ?? 0) - meters));
     await post('/kelto-journey/direction', { targetZoneId: back?.zoneId });
     for (const index of [1, 20]) await drive(line.length - index);
     expect(await isFull()).toBe(true);

@@ -17,6 +17,8 @@ import type { Journey, JourneyMoment } from './journey';
 
 /** Radius of the zone around each end of a line. */
 export const ZONE_METERS = 350;
+/** A vehicle that stands at the edge of such a zone may seem to be this far outside. */
+const EDGE_METERS = 100;
 /** A vehicle that has hardly moved for this long isn't just at a traffic light. */
 const WAITING_MS = 60_000;
 const MOST_SEATS = 8;
@@ -133,8 +135,11 @@ export function followLine(world: World, unit: Unit, fix: Fix, last?: Fix): void
   if (isWrong) return;
   moment.reachedMeters = reached;
   if (!tellsNearby(fix)) return;
-  const isAtTerminal = isNearStart(direction, fix) || isNearEnd(direction, fix);
-  moment.atTerminalSince = isAtTerminal ? (moment.atTerminalSince ?? fix.at) : null;
+  const { atTerminalSince } = moment;
+  const slackMeters = atTerminalSince === null ? 0 : EDGE_METERS;
+  const isAtTerminal =
+    isNearStart(direction, fix, slackMeters) || isNearEnd(direction, fix, slackMeters);
+  moment.atTerminalSince = isAtTerminal ? (atTerminalSince ?? fix.at) : null;
 }
 
 export function endJourney(world: World, unit: Unit): void {
@@ -160,7 +165,7 @@ export function turn(world: World, unit: Unit, journey: Journey, zoneId: string)
   // first. Set `isAtEnd` at once, so that this doesn't count as an arrival.
   const fix = world.fixes.get(unit.id);
   const direction = directionToZone(zoneId);
-  const isAtEnd = !!fix && !!direction && isNearEnd(direction, fix);
+  const isAtEnd = !!fix && !!direction && isNearEnd(direction, fix, 0);
   world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });
   Object.assign(momentOf(world, journey), {
     offers: [],
@@ -208,9 +213,17 @@ export const isNearStart = ({ line }: TownDirection, place: Point, slackMeters =
   isInZone(line[0], place, slackMeters) &&
   placeOnLine(line, place).alongMeters <= BACK_METERS + slackMeters;
 
-const isNearEnd = ({ line, lengthMeters }: TownDirection, place: Point): boolean =>
-  isInZone(line.at(-1), place) &&
-  lengthMeters - placeOnLine(line, place).alongMeters <= BACK_METERS;
+const isNearEnd = (
+  { line, lengthMeters }: TownDirection,
+  place: Point,
+  slackMeters: number,
+): boolean =>
+  isInZone(line.at(-1), place, slackMeters) &&
+  lengthMeters - placeOnLine(line, place).alongMeters <= BACK_METERS + slackMeters;
+
+/** Whether a vehicle has arrived at the end of its direction, or is still there. */
+const isThere = (journey: Journey, place: Point): boolean =>
+  isNearEnd(directionOf(journey), place, journey.isAtEnd ? EDGE_METERS : 0);
 
 /**
  * Whether the vehicle has surely driven forward since its journey turned, and left behind those who
@@ -247,8 +260,8 @@ function isWaiting(world: World, { unitId }: Journey, fix: Fix): boolean {
 export function queuesSince(world: World, unit: Unit, journey: Journey): number | null {
   const { atTerminalSince } = momentOf(world, journey);
   const fix = world.fixes.get(unit.id);
-  if (atTerminalSince === null || !fix || !isNearStart(directionOf(journey), fix)) return null;
-  if (hasSetOut(world, journey)) return null;
+  const isAtStart = fix && isNearStart(directionOf(journey), fix, EDGE_METERS);
+  if (atTerminalSince === null || !isAtStart || hasSetOut(world, journey)) return null;
   return Math.max(atTerminalSince, unit.workday?.changedAt ?? 0);
 }
 
@@ -260,7 +273,7 @@ export function isQueueing(world: World, journey: Journey): boolean {
 
 /** Whether the vehicle has left the end of its direction before the journey could turn. */
 export const isOnWayBack = (journey: Journey, place: Point): boolean =>
-  journey.isAtEnd && !isNearEnd(directionOf(journey), place);
+  journey.isAtEnd && !isThere(journey, place);
 
 /**
  * Counts each arrival at the end of the direction, where the journey turns. A driver may already be
@@ -273,7 +286,7 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const direction = directionOf(journey);
   const isEmpty = world.acceptedRides(unit.id).length === 0;
   const mustStillTurn = !isEmpty && journey.isAtEnd && !isNearStart(direction, fix);
-  const isAtEnd = mustStillTurn || isNearEnd(direction, fix);
+  const isAtEnd = mustStillTurn || isThere(journey, fix);
   if (isAtEnd === journey.isAtEnd) return;
   const opensSeats = isAtEnd && journey.manualFull;
   const arrival = { legs: journey.legs + 1, manualFull: false };

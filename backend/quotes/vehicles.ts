@@ -114,14 +114,13 @@ export function secondsToBoard(
   running: readonly Sighting[],
   waiting: Waiting & Walker,
 ): number | null {
-  const first = firstOf(running, (sighting) => {
-    if (isAway(world, sighting.unit.id)) return null;
-    const seconds = secondsWithStops(world, sighting, waiting);
-    return seconds !== null && isInReach(waitFor(world, sighting, waiting))
-      ? seconds
-      : secondsByTurning(world, sighting, waiting);
+  const seconds = running.flatMap((sighting) => {
+    if (isAway(world, sighting.unit.id)) return [];
+    const soon = secondsWithStops(world, sighting, waiting);
+    const isInTime = soon !== null && isInReach(waitFor(world, sighting, waiting));
+    return (isInTime ? soon : secondsByTurning(world, sighting, waiting)) ?? [];
   });
-  return first?.seconds ?? null;
+  return seconds.length > 0 ? Math.min(...seconds) : null;
 }
 
 /**

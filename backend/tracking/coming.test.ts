@@ -1,7 +1,8 @@
 import { pointAlong } from '@/domain/geometry';
 
-import { journeyOf, startJourney } from '../journeys/journeys';
+import { journeyOf, setJourney, startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
+import { secondsToBoard } from '../quotes/vehicles';
 import { boardPassenger, completeRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -11,6 +12,7 @@ import type { Person } from '../testing/people';
 import { DIRECTIONS, opposite } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import { pauseUnit, recordFix, resumeUnit, startUnit } from '../units/units';
+import { unitsInSight } from './sight';
 
 const [out] = DIRECTIONS;
 const back = out && opposite(out);
@@ -62,15 +64,17 @@ async function nextUnitId(): Promise<string> {
 
 test('vehicles leave a terminal in the order in which they came, and take passengers until then', async () => {
   const { world, clock } = service;
-  const first = await arrivingUnit('unidad-mixta', terminal, 'cuenta-recarga');
+  const first = await arrivingUnit('unidad-mixta', terminal - 330, 'cuenta-recarga');
   const second = await arrivingUnit('unidad-sinfoto', terminal - 40);
   // The last passenger of the first vehicle only gets off after the second one has come.
   for (const ride of world.acceptedRides(first.id)) completeRide(world, ride);
-  for (const _ of [1, 2]) {
+  // The first one may seem to leave the zone around the terminal before it moves up.
+  for (const meters of [380, 330, 0]) {
     await clock.advance(61_000);
-    stand(first, terminal);
+    stand(first, terminal - meters);
     stand(second, terminal - 40);
   }
+  await clock.advance(61_000);
   expect(await nextUnitId()).toBe(first.id);
 
   // Somebody who waits a little further on makes the first one later, but doesn't keep it busy.
@@ -89,6 +93,14 @@ test('vehicles leave a terminal in the order in which they came, and take passen
   );
   const offers = [second, first].map((unit) => updateOffers(world, unit).map(({ id }) => id));
   expect(offers).toEqual([[], [ride.id]]);
+
+  // While the first one is full, people can get on the second one, and needn't wait until the first
+  // one comes round again.
+  setJourney(world, first, { manualFull: true });
+  const wishes = { partySize: 1, exclusive: false, comfort: 'ANY' } as const;
+  const waiting = { direction: out, point: further, walkSeconds: 0, ...wishes };
+  expect(secondsToBoard(world, unitsInSight(world), waiting)).toBeLessThan(600);
+  setJourney(world, first, { manualFull: false });
 
   // After a break, a vehicle queues anew.
   pauseUnit(world, first);
