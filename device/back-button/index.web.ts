@@ -10,16 +10,29 @@ let shownPath = '';
 let returning: ReturnType<typeof setInterval> | undefined;
 
 /**
+ * Set while the app itself goes back. The router does so after it has shown the other screen. The
+ * address alone doesn't tell this from a press, because a screen may have several in a row, such as
+ * one for each place that was chosen on the map.
+ */
+let isAppGoing = false;
+const go = window.history.go.bind(window.history);
+window.history.go = (steps) => {
+  isAppGoing = true;
+  go(steps);
+};
+
+/**
  * A page only hears of a press once the browser has already gone to another address. If the screen
- * has a handler, return first, and don't let the router hear of it. If the app itself has gone back,
- * the router already shows the screen of the new address.
+ * has a handler, return first, and don't let the router hear of it.
  */
 function hear(event: PopStateEvent): void {
+  const isOwn = isAppGoing;
+  isAppGoing = false;
   const handler = handlers.at(-1);
   const isThere = window.location.pathname.replace(/\/$/, '') === shownPath;
   const hasReturned = isThere && returning !== undefined;
   if (isThere) stopReturning();
-  if (!handler || (isThere && !hasReturned)) return;
+  if (!handler || isOwn) return;
 
   event.stopImmediatePropagation();
   if (hasReturned) {
