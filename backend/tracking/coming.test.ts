@@ -3,7 +3,8 @@ import { pointAlong } from '@/domain/geometry';
 import { journeyOf, setJourney, startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
 import { secondsToBoard } from '../quotes/vehicles';
-import { boardPassenger, completeRide, createRide, matchRide } from '../rides/rides';
+import type { RideWishes } from '../rides/ride';
+import { boardPassenger, cancelRide, completeRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -29,6 +30,7 @@ beforeAll(async () => {
   service = await startService({ port: 0, accessTokenSeconds: 864_000 });
   passenger = await signIn(service, 'pasajera');
 });
+beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
 /** Records where a unit stands on the way back. */
@@ -106,4 +108,53 @@ test('vehicles leave a terminal in the order in which they came, and take passen
   pauseUnit(world, first);
   resumeUnit(world, first);
   expect(await nextUnitId()).toBe(second.id);
+});
+
+test('the home, the planner and the drivers agree on the next vehicle of a terminal', async () => {
+  const { world, clock } = service;
+  const third = await arrivingUnit('unidad-conductor-1', terminal - 1000);
+  const first = await arrivingUnit('unidad-mixta', terminal);
+  const second = await arrivingUnit('unidad-sinfoto', terminal - 20);
+  const ask = (who: string, place: RideWishes['meetingPoint']) =>
+    createRide(world, who, sampleRide({ origin: place, meetingPoint: place }));
+
+  /** The next vehicle according to the home and the planner, and whose driver is asked. */
+  async function nextOnes() {
+    const { data: quote } = await passenger.call('POST', '/client/ride-requests/preview', {
+      originLat: further.lat,
+      originLng: further.lng,
+      originLabel: 'Parada',
+      partySize: 1,
+      city: 'Maturín',
+      flexibleDropoff: true,
+      automaticRouteId: trayecto.id,
+      automaticTargetZoneId: zoneId,
+    });
+    const ride = ask('cuenta-pasajera', further);
+    const units = [third, second, first].filter((unit) => updateOffers(world, unit).includes(ride));
+    cancelRide(world, ride, '');
+    const asked = units.map(({ id }) => id).join();
+    return [await nextUnitId(), quote.automaticSelection?.unitId, asked];
+  }
+  const allSay = ({ id }: Unit) => [id, id, id];
+
+  // The first driver can't be asked while they wait for somebody who gets on right there.
+  await clock.advance(61_000);
+  stand(first, terminal);
+  const late = ask('cuenta-vecindad-1', { ...pointAlong(out.line, 20), label: 'Terminal' });
+  matchRide(world, late, first, journeyOf(world, first)?.id);
+  expect(await nextOnes()).toEqual(allSay(second));
+  cancelRide(world, late, '');
+  expect(await nextOnes()).toEqual(allSay(first));
+
+  // The first one sets out while the third one arrives, which still has to drive to the very end.
+  for (const meters of [30, 80, 130]) {
+    await clock.advance(5000);
+    recordFix(world, first, { ...pointAlong(out.line, meters), speed: 9, accuracy: 5 });
+    stand(third, terminal - 480 + meters);
+  }
+  expect(await nextOnes()).toEqual(allSay(first));
+  // The same if no other vehicle is there.
+  pauseUnit(world, second);
+  expect(await nextOnes()).toEqual(allSay(first));
 });

@@ -184,20 +184,27 @@ export const firstOf = (
 
 /**
  * Vehicles in the order in which they arrive. Those that queue where their direction begins leave in
- * the order in which they came there, whichever of them seems nearest.
+ * the order in which they came there, whichever of them seems nearest. While the first one waits for
+ * a passenger at the terminal, its driver can't be asked, so the next one takes its turn.
  */
 export function inOrder<Each extends Coming>(coming: readonly Each[]): Each[] {
+  const turns = coming
+    .filter(({ sighting }) => sighting.queuesSince !== null)
+    .toSorted(({ sighting: a }, { sighting: b }) => byTurn(a, b));
   // By direction, when the first vehicle of its queue could arrive.
   const queues = new Map<string, number>();
-  for (const { sighting, seconds } of coming) {
-    if (sighting.queuesSince === null) continue;
+  for (const { sighting, seconds } of turns) {
     const { id } = sighting.direction;
-    queues.set(id, Math.min(seconds, queues.get(id) ?? Infinity));
+    if (!queues.has(id)) queues.set(id, seconds + secondsFromStart(sighting));
   }
   const arrival = ({ sighting, seconds }: Coming) =>
     sighting.queuesSince === null ? seconds : (queues.get(sighting.direction.id) ?? seconds);
-  return coming.toSorted(
-    (a, b) =>
-      arrival(a) - arrival(b) || Number(a.sighting.queuesSince) - Number(b.sighting.queuesSince),
-  );
+  return coming.toSorted((a, b) => arrival(a) - arrival(b) || byTurn(a.sighting, b.sighting));
 }
+
+const byTurn = (a: Sighting, b: Sighting): number =>
+  Number(b.isQuick) - Number(a.isQuick) || Number(a.queuesSince) - Number(b.queuesSince);
+
+/** A vehicle that has just turned still drives to the very beginning of its direction. */
+const secondsFromStart = ({ direction, fix, pace }: Sighting): number =>
+  placeOnLine(direction.line, fix).alongMeters / pace;
