@@ -76,7 +76,8 @@ export const obstacleForPromised = (
 /**
  * Whether a driver who can't pick up a reserved passenger now passes by later with enough seats:
  * they go the other way, have passed the meeting point, or are full with passengers who get off
- * before it. Nobody knows when a driver who has marked the vehicle as full has seats again.
+ * before it. A driver who has marked the vehicle as full may not have seats again before the end of
+ * the line.
  */
 export function passesLater(
   world: World,
@@ -89,8 +90,8 @@ export function passesLater(
   const { meetingPoint, partySize, exclusive } = wishes;
   if (partySize > journey.seatCapacity) return false;
   if (why !== 'FULL') return why === 'OTHER_WAY' || why === 'PAST';
-  if (journey.manualFull) return false;
   if (metersAhead(world, unit, wishes) < 0) return true;
+  if (journey.manualFull) return false;
   const { alongMeters } = placeOnLine(directionOf(journey).line, meetingPoint);
   const staying = stopsOf(world.acceptedRides(unit.id)).filter(
     (stop) =>

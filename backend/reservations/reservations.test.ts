@@ -370,6 +370,14 @@ test.each<[string, (unit: Unit) => unknown, string | null]>([
     (unit) => recordFix(service.world, unit, alongRoute(4000)),
     null,
   ],
+  [
+    'has driven past with a full vehicle, and is awaited',
+    (unit) => {
+      markFull(unit);
+      recordFix(service.world, unit, alongRoute(4000));
+    },
+    null,
+  ],
   ['has free seats once they arrive, and is awaited', (unit) => fill(unit, 2400), null],
   ['has no free seats when they arrive', (unit) => fill(unit, 2700), 'no tiene puestos'],
   ['has marked the vehicle as full', (unit) => markFull(unit), 'no tiene puestos'],
