@@ -27,6 +27,8 @@ async function main([folder = '', steps = '[]']: string[]) {
   }
   await store.close();
   console.info(JSON.stringify(answers));
+  // Like the service, don't wait until a busy disk has written everything.
+  process.exit();
 }
 
 /** Changes a record of a megabyte this many times, and returns the megabytes on the disk. */

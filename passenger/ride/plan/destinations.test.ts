@@ -317,12 +317,13 @@ test('a search that expires while the phone sleeps for hours leaves no plan behi
 });
 
 test('the screen for a vehicle chosen hours ago closes, unless it shows a ride or how one ended', async () => {
-  const { live, left } = await openPlanner(service, { isDirect: true });
+  const { navigate, live, left } = await openPlanner(service, { isDirect: true });
   const now = Date.now.bind(Date);
   const clock = jest.spyOn(Date, 'now');
-  const returnAfter = (hours: number) => {
+  const returnAfter = (hours: number, params?: Record<string, string>) => {
     appStateControls.set('background');
     clock.mockImplementation(() => now() + hours * 3_600_000);
+    if (params) navigate(params);
     appStateControls.set('active');
   };
   const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
@@ -335,7 +336,10 @@ test('the screen for a vehicle chosen hours ago closes, unless it shows a ride o
   expect(left).toEqual([]);
   returnAfter(7);
   expect(left).toEqual([]);
-  returnAfter(10);
+  // A notification is about a ride that this phone doesn't know yet.
+  returnAfter(10, { view: 'live' });
+  expect(left).toEqual([]);
+  returnAfter(13);
   expect(left).toEqual(['home']);
 });
 

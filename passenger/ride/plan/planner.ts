@@ -223,8 +223,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     actions,
     /** Takes the parameters that other screens pass in the address. */
     hear(params: PlannerParams) {
-      // Forget an old plan first, since these parameters are for the new one.
-      comeBack();
+      // Forget an old plan first, since these parameters are for the new one. The screen for a
+      // chosen vehicle stays open for them: a notification may ask it to show a ride.
+      if (isDirect) left = null;
+      else comeBack();
       if (!isInFront) goAway();
       handovers.hear(params);
     },
