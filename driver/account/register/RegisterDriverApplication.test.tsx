@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { APPLICATION_DRAFT_KEY } from '@/core/storage/keys';
@@ -112,6 +113,10 @@ test('an applicant who was approved in the meantime goes to the home', async () 
 
 test('the phone’s back button goes back one step, and a refused photo permission is explained', async () => {
   const { path, leadsTo } = await openForm();
+  // As the status screen opens it.
+  act(() => router.replace('/application'));
+  act(() => router.push('/register'));
+  await screen.findByText('CORREGIR POSTULACIÓN');
   press('Continuar');
   picturesControls.setPermission('library', 'blocked');
   press('Frontal. Cambiar foto');
@@ -126,6 +131,7 @@ test('the phone’s back button goes back one step, and a refused photo permissi
   expect(path()).toBe('/register');
   act(() => void backButtonControls.press());
   await leadsTo('/application');
+  expect(router.canGoBack()).toBe(false);
 });
 
 test('payouts go to the applicant’s own document, unless another holder was entered', async () => {

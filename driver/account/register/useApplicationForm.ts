@@ -279,7 +279,7 @@ export function useApplicationForm(
       if (busy) return;
       setProblem('');
       if (step > 0) setStep(step - 1);
-      else router.replace('/application');
+      else router.dismissTo('/application');
     },
     submit: () =>
       run(async () => {
