@@ -29,4 +29,5 @@ const tell = () =>
     title: 'Tu sesión venció',
     message: 'Inicia sesión nuevamente.',
     icon: 'lock-closed-outline',
+    endsOthers: true,
   });

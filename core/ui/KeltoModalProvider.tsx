@@ -40,7 +40,7 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
         const { queue: next, refused } = receive(queue.current, request);
         queue.current = next;
         setShown(next.shown);
-        refused?.settle(null);
+        refused.forEach((other) => other?.settle(null));
       }),
     [],
   );
@@ -50,6 +50,8 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
   }, [shown]);
 
   function onClosed(button: number | null) {
+    // Another one may have taken its place while it faded.
+    if (queue.current.shown !== shown) return;
     queue.current = { shown: queue.current.waiting, waiting: null };
     setShown(queue.current.shown);
     shown?.settle(button === null ? null : (shown.actions[button]?.id ?? null));

@@ -14,16 +14,19 @@ export const dialogKey = ({ title, message = '', actions }: DialogRequest) =>
     '::',
   );
 
-/** Adds a request. `refused` is the one that gets no answer: a repetition, or the one replaced. */
+/** Adds a request. Those in `refused` get no answer: a repetition, or the ones replaced. */
 export function receive(
   queue: DialogQueue,
   request: DialogRequest,
-): { queue: DialogQueue; refused?: DialogRequest } {
+): { queue: DialogQueue; refused: (DialogRequest | null)[] } {
   const { shown, waiting } = queue;
   const isRepeated = [shown, waiting].some(
     (other) => other && dialogKey(other) === dialogKey(request),
   );
-  if (isRepeated) return { queue, refused: request };
-  if (!shown) return { queue: { shown: request, waiting } };
-  return { queue: { shown, waiting: request }, refused: waiting ?? undefined };
+  if (isRepeated) return { queue, refused: [request] };
+  if (request.endsOthers) {
+    return { queue: { shown: request, waiting: null }, refused: [shown, waiting] };
+  }
+  if (!shown) return { queue: { shown: request, waiting }, refused: [] };
+  return { queue: { shown, waiting: request }, refused: [waiting] };
 }

@@ -74,6 +74,20 @@ test('a repeated question is asked only once, and a newer one replaces the one t
   await waitFor(() => expect(last.given).toBe('c'));
 });
 
+test('the end of the session closes an open question, even one that is just being answered', async () => {
+  start();
+  const open = ask(() => showKeltoConfirm({ title: '¿Llegaste?' }));
+  const waiting = ask(() => showKeltoConfirm({ title: '¿Salir?' }));
+  press('Confirmar');
+  const notice = ask(() => showKeltoAlert({ title: 'Tu sesión venció', endsOthers: true }));
+  await waitFor(() => expect([open.given, waiting.given]).toEqual([false, false]));
+  expect(screen.queryByText('¿Llegaste?')).toBeNull();
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 300)));
+  press('Entendido');
+  await waitFor(() => expect(notice).toHaveProperty('given'));
+  expect(screen.queryByText(/./)).toBeNull();
+});
+
 test('a question that can’t be shown decides nothing', async () => {
   const warning = jest.spyOn(console, 'warn').mockImplementation(() => undefined);
   expect(await showKeltoConfirm({ title: 'A' })).toBe(false);

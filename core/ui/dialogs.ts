@@ -21,6 +21,8 @@ interface DialogOptions {
   message?: string;
   tone?: DialogTone;
   icon?: IconName;
+  /** Closes the open dialog instead of waiting for its answer, which no longer matters. */
+  endsOthers?: boolean;
 }
 
 export interface DialogRequest extends DialogOptions {
