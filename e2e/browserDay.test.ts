@@ -31,6 +31,26 @@ journey(
     await page.goto(new URL('/operation', page.url()).href);
     await press('Centro → Tipuro');
     await answer('Hacia Tipuro');
+    // As if the home had led here, and this screen to itself and to another one.
+    await page.evaluate(() => {
+      history.replaceState(history.state, '', '/home');
+      for (const path of ['/operation?unitId=1', '/operation', '/agenda']) {
+        history.pushState(history.state, '', path);
+      }
+      history.back();
+    });
+    await page.waitForURL('**/operation');
+
+    const dialog = page.getByRole('dialog');
+    /** The browser's back button closes a question, but doesn't leave the screen. */
+    const goBackFrom = async (question: string) => {
+      await press(question);
+      await dialog.waitFor();
+      await page.goBack();
+      await dialog.waitFor({ state: 'detached' });
+      await page.waitForURL('**/operation');
+    };
+    await goBackFrom('Iniciar jornada');
     await press('Iniciar jornada');
     await answer('Iniciar jornada');
     await page.getByText('GPS ACTIVO').waitFor();
@@ -51,18 +71,13 @@ journey(
     await answer('Aceptar');
     await comesInSight(page.getByRole('button', { name: 'Marcar llegada' }));
 
-    // The browser's back button closes a question, but doesn't leave the screen. Go back from here as
-    // if the home had led here.
-    await page.evaluate(() => {
-      history.replaceState(history.state, '', '/home');
-      history.pushState(history.state, '', '/operation');
-    });
-    await press('Marcar llegada');
-    await page.getByRole('dialog').waitFor();
+    await goBackFrom('Marcar llegada');
+    await page.goForward();
+    await page.waitForURL('**/operation');
+    const hint = page.getByText('Pausa o finaliza tu jornada').first();
+    expect(await hint.count()).toBe(0);
     await page.goBack();
-    await page.getByRole('dialog').waitFor({ state: 'detached' });
-    await page.goBack();
-    await page.getByText('Pausa o finaliza tu jornada').first().waitFor();
+    await hint.waitFor();
 
     for (const action of ['Marcar llegada', 'Confirmar abordaje']) {
       await press(action);

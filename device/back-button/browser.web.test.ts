@@ -23,19 +23,12 @@ test('the router doesn’t hear of presses that a screen handles', async () => {
   }
   expect(heard).toEqual([]);
 
-  // A place that was chosen on the map adds another address of the same screen.
-  window.history.pushState(null, '', '/operation?place=1');
-  window.history.back();
-  await waitFor(() => expect(take).toHaveBeenCalledTimes(3));
-  expect(window.location.search).toBe('?place=1');
-  expect(heard).toEqual([]);
-
   // The app itself goes back. The router shows the other screen first, and then changes the address.
   setShownPath('/home');
-  window.history.go(-2);
+  window.history.go(-1);
   await waitFor(() => expect(heard).toEqual(['/home']));
   stop();
   window.history.back();
   await waitFor(() => expect(heard).toEqual(['/home', '/mode']));
-  expect(take).toHaveBeenCalledTimes(3);
+  expect(take).toHaveBeenCalledTimes(2);
 });

@@ -38,9 +38,9 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   const say = (message: string) => set({ message });
 
   /**
-   * Shows why an action failed. The browser's back button can lead to the home while a question is
-   * still open. A driver who answers it there doesn't see this screen's messages, and would believe
-   * that the action was done.
+   * Shows why an action failed. A notification can open another screen while a question is still
+   * open. A driver who answers it there doesn't see this screen's messages, and would believe that
+   * the action was done.
    */
   function tellFailure(message: string, failure?: unknown): void {
     say(message);
