@@ -1496,6 +1496,28 @@ test('a passenger’s stop request is answered, and a repeated answer changes no
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
+test.each<[string, () => Promise<void>]>([
+  ['waits there', () => service.clock.advance(70_000)],
+  ['drives back', () => drive(line.length - 12)],
+])(
+  'a driver who %s after the end of the line is asked about passengers without a stop',
+  async (_, goOn) => {
+    await startDay();
+    await takeAboard();
+    const isSuggested = async () => {
+      const [passenger] = (await journeyNow()).passengers;
+      return passenger?.request.quickTarget.dropoffVerification.suggestedAt !== null;
+    };
+    await drive(60);
+    await service.clock.advance(120_000); // a closed barrier
+    await drive(line.length - 1);
+    expect(await isSuggested()).toBe(false);
+    await goOn();
+    await service.clock.advance(2000);
+    expect(await isSuggested()).toBe(true);
+  },
+);
+
 test.each([
   ['while they are aboard', 0],
   ['after their ride has ended automatically', 16 * 60_000],

@@ -276,6 +276,16 @@ export const isOnWayBack = (journey: Journey, place: Point): boolean =>
   journey.isAtEnd && !isThere(journey, place);
 
 /**
+ * Whether everybody must have got off at the end of the direction: the vehicle has stood there for a
+ * while, or is on its way back.
+ */
+export function isEmptyByNow(world: World, journey: Journey): boolean {
+  const fix = world.fixes.get(journey.unitId);
+  if (!fix || !journey.isAtEnd) return false;
+  return isOnWayBack(journey, fix) || isWaiting(world, journey, fix);
+}
+
+/**
  * Counts each arrival at the end of the direction, where the journey turns. A driver may already be
  * on the way back when they confirm the last drop-off. Everybody gets off there, so a unit that was
  * marked as full has seats again, even if its driver forgets to say so.

@@ -8,6 +8,7 @@ import type { World } from '../world';
 import { awaitBusyDriver, awaitNext } from './asking';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
+import { suggestDropoffs } from './lastDropoffs';
 import { turnAfterEnd } from './missedTurn';
 import { followBranch } from './navigationPlan';
 import { releaseWhoAsked, updateOffers } from './offers';
@@ -31,6 +32,7 @@ export function watchJourneys(world: World): void {
         updateOffers(world, unit);
         awaitBusyDriver(world, unit);
         updateGuidance(world, unit);
+        suggestDropoffs(world, unit);
       });
     }
   }

@@ -84,11 +84,15 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
 }
 
 /**
- * Says whether a passenger still has to be picked up, or has reported getting off. Until the driver
- * confirms the latter, or five minutes have passed, the passenger can't request another ride.
+ * Says whether a passenger still has to be picked up, has reported getting off, or may have got off.
+ * Until the driver confirms a reported drop-off, or five minutes have passed, the passenger can't
+ * request another ride.
  */
-const stageOf = ({ status, dropoffVerification }: OperationPassenger) =>
-  status === 'ASSIGNED' ? 'Por recoger' : dropoffVerification?.reportedAt ? 'Avisó que bajó' : '';
+function stageOf({ status, dropoffVerification }: OperationPassenger): string {
+  if (status === 'ASSIGNED') return 'Por recoger';
+  if (dropoffVerification?.reportedAt) return 'Avisó que bajó';
+  return dropoffVerification?.suggestedAt ? '¿Ya bajó?' : '';
+}
 
 const sheet = createThemedStyleSheet((c) => ({
   dock: {
