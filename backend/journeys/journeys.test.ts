@@ -930,6 +930,18 @@ test.each([true, false])(
   },
 );
 
+test('a full unit has seats again at the other end, even if its last drop-off wasn’t confirmed before', async () => {
+  await startDay();
+  await takeAboard();
+  await drive(line.length - 1);
+  await capacity({ manualFull: true });
+  const isFull = async () => (await journeyNow()).manualFull;
+  for (const index of [80, 50, 20]) await drive(index);
+  expect(await isFull()).toBe(true);
+  for (const index of [10, 1]) await drive(index);
+  expect(await isFull()).toBe(false);
+});
+
 test('a driver who chooses the same direction again at its end keeps it until they are back there', async () => {
   await startDay();
   const end = line.length - 1;

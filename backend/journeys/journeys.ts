@@ -295,12 +295,17 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   if (!journey || !tellsNearby(fix)) return;
   const direction = directionOf(journey);
   const isEmpty = world.acceptedRides(unit.id).length === 0;
-  const mustStillTurn = !isEmpty && journey.isAtEnd && !isNearStart(direction, fix);
+  // The driver may only confirm the last drop-off at the other end, after driving all the way back.
+  const isBack = journey.isAtEnd && isNearStart(direction, fix);
+  const mustStillTurn = !isEmpty && journey.isAtEnd && !isBack;
   const isAtEnd = mustStillTurn || isThere(journey, fix);
   if (isAtEnd === journey.isAtEnd) return;
-  const opensSeats = isAtEnd && journey.manualFull;
-  const arrival = { legs: journey.legs + 1, manualFull: false };
-  world.journeys.update(journey, { isAtEnd, ...(isAtEnd && arrival) });
+  const opensSeats = journey.manualFull && (isAtEnd || isBack);
+  world.journeys.update(journey, {
+    isAtEnd,
+    ...(isAtEnd && { legs: journey.legs + 1 }),
+    ...(opensSeats && { manualFull: false }),
+  });
   turnAtEnd(world, unit);
   if (opensSeats) world.raise({ type: 'journey-changed', unit });
 }
