@@ -257,6 +257,19 @@ test('cash is confirmed only for the amount shown, and an unclear answer doesnâ€
   expect(hand.see().toast).toBeNull();
 });
 
+test('the message about a full unit changes when the end of the line opens its seats', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  boardPassenger(service.world, ride);
+  await hand.agree(actions.toggleManualFull());
+  expect(hand.see().toast?.text).toBe('Unidad llena. Nuevas solicitudes pausadas.');
+  await post('/driver/location', { unitId: UNIT_ID, ...line.at(-1), speed: 0, accuracy: 9 });
+  await actions.refresh();
+  expect(hand.see()).toMatchObject({
+    journey: { manualFull: false },
+    toast: { text: 'Cupos habilitados. Autopiloto activo.' },
+  });
+});
+
 test('nobody gets off without an answer about the cash, and an unpaid drop-off leaves it due', async () => {
   const { ride, hand, actions } = await withPassenger();
   await hand.agree(actions.arriveNextStop());

@@ -126,6 +126,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       unit.followBreak(),
       unit.followEnd(),
       unit.followMissingJourney(),
+      unit.followSeats(),
     ];
     void reachability.current().then(
       (reachable) => set({ online: reachable !== false }),

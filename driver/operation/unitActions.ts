@@ -25,6 +25,7 @@ import { displayPosition } from './gate';
 import { incidentReport } from './incidents';
 
 const ASK_AGAIN_MS = 10_000;
+const SEATS_CLOSED = 'Unidad llena. Nuevas solicitudes pausadas.';
 
 /** Actions for the unit itself: its seats, breaks, incident reports and the end of the workday. */
 export function createUnitActions(tools: ActionTools, userId: string | undefined) {
@@ -168,11 +169,26 @@ export function createUnitActions(tools: ActionTools, userId: string | undefined
         },
       });
       haptics.impact();
-      const mode = get().autopilot ? 'Autopiloto activo.' : 'Modo manual activo.';
-      say(manualFull ? 'Unidad llena. Nuevas solicitudes pausadas.' : `Cupos habilitados. ${mode}`);
+      say(manualFull ? SEATS_CLOSED : seatsOpen());
       await look();
     }).catch((failure) => sayFailed(messageOf(failure, 'No pudimos actualizar la capacidad.')));
   }
+
+  const seatsOpen = () =>
+    `Cupos habilitados. ${get().autopilot ? 'Autopiloto activo.' : 'Modo manual activo.'}`;
+
+  /**
+   * The message about a full unit stays until the driver has read it. At the end of the line, the
+   * service opens the seats again, so the message must change.
+   */
+  const followSeats = () =>
+    follow(
+      store,
+      ({ journey }) => journey?.manualFull,
+      (isFull) => {
+        if (isFull === false && get().toast?.text === SEATS_CLOSED) say(seatsOpen());
+      },
+    );
 
   async function confirmStop(): Promise<void> {
     if (get().busy) return;
@@ -305,6 +321,7 @@ export function createUnitActions(tools: ActionTools, userId: string | undefined
     followBreak,
     followEnd,
     followMissingJourney,
+    followSeats,
     pauseOrResume,
     toggleManualFull,
     confirmStop,
