@@ -37,9 +37,9 @@ const FIRST_MS = 60_000;
 const ENDING_MS = 30_000;
 
 /**
- * Whether the unit's driver is asked for the ride. The first one is the nearest that the passenger
- * can reach, and the next one follows every 20 seconds. A driver who has been asked keeps the
- * request, even if a nearer vehicle becomes free.
+ * Whether the unit's driver is asked for the ride. The first one is the next to arrive whom the
+ * passenger can reach, and another one follows every 20 seconds. A driver who has been asked keeps
+ * the request, even if a nearer vehicle becomes free.
  */
 export function isAsked(world: World, unit: Unit, ride: Ride): boolean {
   const search = searchOf(world, ride);

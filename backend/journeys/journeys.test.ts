@@ -942,6 +942,17 @@ test('a full unit has seats again at the other end, even if its last drop-off wa
   expect(await isFull()).toBe(false);
 });
 
+test('a driver who confirms the last drop-off only at the other end is offered who waits there', async () => {
+  await startDay();
+  for (const index of [0, 6]) await drive(index);
+  const ride = await takeAboard();
+  for (const index of [line.length - 1, 50, 6, 3]) await drive(index);
+  completeRide(service.world, ride);
+  await drive(1);
+  const waiting = ask('sinfoto', 10);
+  expect(await offers()).toMatchObject([{ requestId: waiting.id }]);
+});
+
 test('a driver who chooses the same direction again at its end keeps it until they are back there', async () => {
   await startDay();
   const end = line.length - 1;

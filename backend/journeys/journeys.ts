@@ -306,6 +306,8 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
     ...(isAtEnd && { legs: journey.legs + 1 }),
     ...(opensSeats && { manualFull: false }),
   });
+  // Otherwise, the journey would turn once the drop-off is confirmed, as if the vehicle came back now.
+  if (isBack) momentOf(world, journey).stretch = null;
   turnAtEnd(world, unit);
   if (opensSeats) world.raise({ type: 'journey-changed', unit });
 }

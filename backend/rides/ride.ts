@@ -190,8 +190,12 @@ export interface Ride extends RideWishes {
   readonly wasFoundLate: boolean;
   readonly stopRequest: StopNotice | null;
   readonly stopChange: StopChangeProposal | null;
-  /** When the passenger reported getting off, and when their phone's position suggested it. */
+  /** When the passenger reported getting off. */
   readonly dropoffReportedAt: number | null;
+  /**
+   * When a position suggested that the passenger had got off: that of their phone, or that of the
+   * vehicle at the end of its line.
+   */
   readonly dropoffSuggestedAt: number | null;
   /** What the passenger says about the payment and the arrival. */
   readonly confirmation: RideRequest['passengerTripConfirmation'];
