@@ -80,15 +80,15 @@ function titleOf(state: WebState): string {
 }
 
 function lineOf(state: WebState): string {
+  // The title doesn't mention new requests with passengers aboard or a next stop, and the open panel
+  // may be scrolled away from them. They come before messages, which the page also shows elsewhere.
+  const { length: count } = offersOf(state);
+  if (count > 0) {
+    const [what, it] = count === 1 ? ['1 solicitud', 'la'] : [`${count} solicitudes`, 'las'];
+    return `${what} · ${state.expanded ? `Revísa${it} abajo` : `Toca para ver${it}`}`;
+  }
   const news = newsOf(state);
   if (news) return news;
-  // With passengers aboard or a next stop, the title doesn't mention new requests.
-  const { length: count } = offersOf(state);
-  if (count > 0 && !state.expanded) {
-    return count === 1
-      ? '1 solicitud · Toca para verla'
-      : `${count} solicitudes · Toca para verlas`;
-  }
   const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
   return `${screen} · ${connectionOf(state)}`;
 }
