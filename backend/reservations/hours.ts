@@ -218,10 +218,13 @@ function lookForDriver(world: World, reservation: Reservation, knowsOfTurn = fal
   });
 }
 
-/** Tells a passenger that the driver can come now. The driver waits some minutes for them. */
+/**
+ * Tells a passenger that the driver can come now. The driver waits some minutes for them, and is told
+ * again if something else then keeps the passenger from beginning the ride.
+ */
 export function callPassenger(world: World, reservation: Reservation, message: string): void {
   const calledAt = world.clock.now();
-  world.reservations.update(reservation, { awaitsDriver: false, calledAt });
+  world.reservations.update(reservation, { awaitsDriver: false, warnedDriverId: null, calledAt });
   raiseNews(world, reservation, withTopUp(world, reservation, message));
   // Earlier, `watchReservation` has already planned it.
   if (calledAt > reservation.scheduledAt) releaseDriver(world, reservation);

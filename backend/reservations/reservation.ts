@@ -48,7 +48,7 @@ export interface Reservation {
   readonly refusedBy: string | null;
   /**
    * The driver who was told that their passenger couldn't begin the ride with them, or that others
-   * are asked, too. They are told only once.
+   * are asked, too. They are told only once, unless they could come in the meantime.
    */
   readonly warnedDriverId: string | null;
   /**

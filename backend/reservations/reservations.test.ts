@@ -876,6 +876,22 @@ test('a driver who connects ten minutes before the agreed time isn’t taken for
   ]);
 });
 
+test('a driver who connects late, and then closes the seats, is told of both', async () => {
+  const { clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const told = newsOf({ id });
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  await activate();
+  const unit = workingUnit(service);
+  await clock.advance(15_000);
+  markFull(unit);
+  for (const _ of 'ab') expect((await activate()).status).toBe(409);
+  const call = expect.stringContaining('ya puede llevarte');
+  expect(told).toEqual(['promise-missed', call, 'promise-missed']);
+});
+
 test('a driver who can come only after the agreed time waits some minutes for the passenger', async () => {
   const { world, clock } = service;
   await reserve(20, CHOSEN);
