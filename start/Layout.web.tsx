@@ -1,7 +1,7 @@
-// This import adds keyboard support to every screen.
+// These imports add the browser's back button and keyboard support to every screen.
+import '@/device/back-button';
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
-import { useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
@@ -12,7 +12,6 @@ import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { SheetWidth } from '@/core/ui/sheetWidth';
 import { Spinner } from '@/core/ui/Spinner';
-import { setShownPath } from '@/device/back-button/index.web';
 import { webPush } from '@/device/web-push';
 import { KeltoPushNavigationBridge } from '@/web/shell/KeltoPushNavigationBridge';
 import { PwaStatus } from '@/web/shell/PwaStatus';
@@ -45,7 +44,6 @@ export default function WebLayout() {
 
 function WebContent() {
   const path = usePathname();
-  useLayoutEffect(() => setShownPath(path), [path]);
   const fontsReady = useAppFonts();
   useSessionEndedNotice(fontsReady);
   return (

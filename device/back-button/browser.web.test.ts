@@ -2,14 +2,11 @@ import { waitFor } from '@testing-library/react-native';
 
 import { backButton } from '@/device/back-button';
 
-import { setShownPath } from './index.web';
-
 const heard: string[] = [];
 
 beforeAll(() => {
   window.addEventListener('popstate', () => heard.push(window.location.pathname));
   for (const path of ['/mode', '/home', '/operation']) window.history.pushState(null, '', path);
-  setShownPath('/operation');
 });
 
 test('the router doesn’t hear of presses that a screen handles', async () => {
@@ -21,14 +18,19 @@ test('the router doesn’t hear of presses that a screen handles', async () => {
     await waitFor(() => expect(take).toHaveBeenCalledTimes(steps));
     expect(take).toHaveLastReturnedWith('/operation');
   }
+  // A place that was chosen on the map adds another address of the same screen.
+  window.history.pushState(null, '', '/operation?place=1');
+  window.history.replaceState(null, '', '/operation?place=2');
+  window.history.back();
+  await waitFor(() => expect(take).toHaveBeenCalledTimes(3));
+  expect(window.location.search).toBe('?place=2');
   expect(heard).toEqual([]);
 
-  // The app itself goes back. The router shows the other screen first, and then changes the address.
-  setShownPath('/home');
-  window.history.go(-1);
+  // The router uses this call when the app itself goes back.
+  window.history.go(-2);
   await waitFor(() => expect(heard).toEqual(['/home']));
   stop();
   window.history.back();
   await waitFor(() => expect(heard).toEqual(['/home', '/mode']));
-  expect(take).toHaveBeenCalledTimes(2);
+  expect(take).toHaveBeenCalledTimes(3);
 });

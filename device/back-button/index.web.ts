@@ -4,20 +4,40 @@ import type { BackButton } from './types';
 const AGAIN_MS = 1000;
 
 const handlers: (() => void)[] = [];
-/** The path of the screen that the router shows. */
-let shownPath = '';
-/** Set while the browser is on its way back to that screen. */
+const handlerNow = () => topWindow() ?? handlers.at(-1);
+
+const { history } = window;
+const push = history.pushState.bind(history);
+const replace = history.replaceState.bind(history);
+const go = history.go.bind(history);
+
+/**
+ * Each entry that the app adds to the tab's history gets the next number. The addresses don't tell
+ * how far a press has led, since a screen may have several in a row, and many phones have browsers
+ * that don't show a page the list of entries.
+ */
+const entryNow = (): number => history.state?.entry ?? 0;
+/** The entry of the screen that the app shows. */
+let shown = entryNow();
+/** Set while the browser is on its way back to that entry. */
 let returning: ReturnType<typeof setInterval> | undefined;
-/** Whether it left that screen with the back button, not with the forward one. */
+/** Whether it left that entry with the back button, not with the forward one. */
 let wentBack = true;
 
-/** The tab's history. Older browsers don't show it to the page. */
-const entries = 'navigation' in window ? window.navigation : undefined;
-/** The entry that the browser has left last. Unknown in older browsers. */
-let left: NavigationHistoryEntry | undefined;
-entries?.addEventListener('currententrychange', ({ from }) => {
-  if (returning === undefined) left = from;
-});
+// The router uses these three.
+history.pushState = (state, ...address) => {
+  stopReturning();
+  shown = entryNow() + 1;
+  push({ ...state, entry: shown }, ...address);
+};
+history.replaceState = (state, ...address) => {
+  replace({ ...state, entry: entryNow() }, ...address);
+};
+history.go = (steps = 0) => {
+  stopReturning();
+  shown += steps;
+  go(steps);
+};
 
 /**
  * A page only hears of a press once the browser has already gone to another address. If a dialog is
@@ -25,13 +45,17 @@ entries?.addEventListener('currententrychange', ({ from }) => {
  */
 function hear(event: PopStateEvent): void {
   if (returning === undefined) {
-    if (!isPress() || !handlerNow()) return;
-    wentBack = wayToShown() > 0;
+    const isPress = entryNow() !== shown;
+    if (!isPress || !handlerNow()) {
+      shown = entryNow();
+      return;
+    }
+    wentBack = entryNow() < shown;
     // The browser ignores this while it asks whether to leave the page, after another press.
     returning = setInterval(goToShown, AGAIN_MS);
   }
   event.stopImmediatePropagation();
-  if (wayToShown() !== 0) {
+  if (entryNow() !== shown) {
     goToShown();
     return;
   }
@@ -41,36 +65,15 @@ function hear(event: PopStateEvent): void {
 // In the capture phase, this comes before the router's own listener.
 window.addEventListener('popstate', hear, true);
 
-const handlerNow = () => topWindow() ?? handlers.at(-1);
-
-const isShown = (url: string | null) =>
-  url !== null && new URL(url).pathname.replace(/\/$/, '') === shownPath;
-
-/** If the app itself has gone back, the router already shows the screen of the new address. */
-const isPress = () => (left ? isShown(left.url) : !isShown(window.location.href));
-
-/** How many entries the shown screen is ahead. */
-function wayToShown(): number {
-  const current = entries?.currentEntry;
-  if (left && current) return left.index - current.index;
-  return isShown(window.location.href) ? 0 : 1;
-}
-
 function goToShown(): void {
-  const way = wayToShown();
+  const way = shown - entryNow();
   // Zero would load the page again.
-  if (way !== 0) window.history.go(way);
+  if (way !== 0) go(way);
 }
 
 function stopReturning(): void {
   clearInterval(returning);
   returning = undefined;
-}
-
-/** The layout reports here which screen the router shows. */
-export function setShownPath(path: string): void {
-  shownPath = path;
-  stopReturning();
 }
 
 export const backButton: BackButton = {
