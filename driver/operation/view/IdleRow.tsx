@@ -9,6 +9,14 @@ import { directionName } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';
 import { useActions, useOperation } from './operationContext';
 
+const NO_REQUESTS = {
+  icon: 'pause',
+  color: '#8A5A00',
+  tile: '#FFE8B8',
+  kicker: 'SOLICITUDES PAUSADAS',
+  title: 'No recibirás nuevos pasajeros',
+} as const;
+
 /**
  * The dock's row when there is nothing to do but drive. It says how the unit gets its passengers.
  */
@@ -21,22 +29,8 @@ export function IdleRow() {
     return each.autopilot ? 'autopilot' : 'manual';
   });
   const { icon, color, tile, ...words } = {
-    inDebt: {
-      icon: 'pause',
-      color: '#8A5A00',
-      tile: '#FFE8B8',
-      kicker: 'SOLICITUDES PAUSADAS',
-      title: 'No recibirás nuevos pasajeros',
-      meta: 'Tu deuda llegó a su límite. Págala en Inicio',
-    } as const,
-    full: {
-      icon: 'pause',
-      color: '#8A5A00',
-      tile: '#FFE8B8',
-      kicker: 'SOLICITUDES PAUSADAS',
-      title: 'No recibirás nuevos pasajeros',
-      meta: 'Toca los cupos arriba para volver a abrirlos',
-    } as const,
+    inDebt: { ...NO_REQUESTS, meta: 'Tu deuda llegó a su límite. Págala en Inicio' },
+    full: { ...NO_REQUESTS, meta: 'Toca los cupos arriba para volver a abrirlos' },
     autopilot: {
       icon: 'sparkles',
       color: colors.onLime,
