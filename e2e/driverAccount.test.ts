@@ -36,6 +36,20 @@ journey('the driver application is accessible', async ({ open }) => {
   expect(barriers).toEqual([]);
 });
 
+// Each letter shortens the list, and the browser then scrolls it.
+journey('a search keeps the focus after its list was scrolled', async ({ open }) => {
+  const browser = await open('web', '/login');
+  const { app, page } = browser;
+  await signIn(browser, 'postulante@example.com', PASSWORD);
+  await app.getByText('Corregir postulación').click();
+  await app.getByRole('button', { name: /^Estado/ }).click();
+  await app.getByText('Zulia', { exact: true }).scrollIntoViewIfNeeded();
+  const search = app.getByPlaceholder('Buscar en la lista');
+  await search.click();
+  await page.keyboard.type('zul', { delay: 50 });
+  expect(await search.inputValue()).toBe('zul');
+});
+
 journey("a driver's reputation, support and alerts are accessible", async (stage) => {
   const { open, service } = stage;
   const { world } = service;

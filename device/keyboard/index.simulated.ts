@@ -31,6 +31,7 @@ export const keyboard: Keyboard = {
     if (hasScreen) leaveField();
     set(false);
   },
+  dismissMode: 'none',
   keepFocus(button) {
     if (hasScreen) keepFocus(button);
   },

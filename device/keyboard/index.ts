@@ -11,6 +11,7 @@ export const keyboard: Keyboard = {
   onShown: on('keyboardDidShow'),
   onHidden: on('keyboardDidHide'),
   dismiss: () => NativeKeyboard.dismiss(),
+  dismissMode: 'on-drag',
   keepFocus: () => undefined,
   catchFocus: () => undefined,
 };

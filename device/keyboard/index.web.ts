@@ -34,4 +34,5 @@ export const keyboard: Keyboard = {
   keepFocus,
   catchFocus,
   dismiss: leaveField,
+  dismissMode: 'none',
 };

@@ -4,6 +4,11 @@ export interface Keyboard {
   onHidden(listener: () => void): () => void;
   dismiss(): void;
   /**
+   * For scroll views that close the keyboard when they are dragged. In browsers, they would also do
+   * that when the page scrolls by itself, for example to the field in which somebody is typing.
+   */
+  dismissMode: 'on-drag' | 'none';
+  /**
    * Lets a disabled button keep the focus, without accepting presses. Browsers would take the focus
    * away, a dialog couldn't return it, and screen readers would start again at the top of the page.
    */

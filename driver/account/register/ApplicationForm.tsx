@@ -11,6 +11,7 @@ import { Icon } from '@/core/ui/Icon';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 import { texts } from '@/core/ui/texts';
 import { backButton } from '@/device/back-button';
+import { keyboard } from '@/device/keyboard';
 import { PageHeader } from '@/driver/kit/PageHeader';
 
 import type { KnownApplication } from '../knownApplication';
@@ -77,7 +78,7 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
           // Start each step at the top.
           key={step}
           keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
+          keyboardDismissMode={keyboard.dismissMode}
           showsVerticalScrollIndicator={false}
           style={styles.scroll}
           contentContainerStyle={styles.content}

@@ -5,6 +5,7 @@ import { useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 import { PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
+import { keyboard } from '@/device/keyboard';
 
 import { PickerHead, pickerSheet } from './PickerHead';
 import { matchingBanks } from './pickerSearch';
@@ -43,7 +44,7 @@ export function KeltoBankPicker({ selectedCode, onClose, onSelect }: Props) {
       </Text>
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        keyboardDismissMode={keyboard.dismissMode}
         style={styles.list}
       >
         {banks.length === 0 && (

@@ -5,6 +5,7 @@ import { useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
+import { keyboard } from '@/device/keyboard';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 
 import { PickerHead, pickerSheet } from './PickerHead';
@@ -34,7 +35,7 @@ export function KeltoLocationPicker(props: Props) {
       <SearchField isReady placeholder="Buscar en la lista" value={search} onChange={setSearch} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        keyboardDismissMode={keyboard.dismissMode}
         style={styles.list}
       >
         {names.length === 0 && (

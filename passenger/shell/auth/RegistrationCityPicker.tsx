@@ -90,7 +90,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
       <ScrollView
         key={state}
         keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        keyboardDismissMode={keyboard.dismissMode}
         style={styles.list}
       >
         {options.length === 0 && (
