@@ -42,6 +42,7 @@ export function TimeStep({ wizard }: Props) {
             accessibilityLabel="Hora de recogida en formato 24 horas"
             placeholder="06:30"
             placeholderTextColor={colors.muted}
+            selectTextOnFocus
             maxLength={5}
             editable={!busy}
             value={wishes.time}
@@ -152,6 +153,7 @@ function Series({ wizard }: Props) {
         <TextInput
           accessibilityLabel="Cantidad de viajes"
           keyboardType="number-pad"
+          selectTextOnFocus
           maxLength={2}
           editable={!busy}
           value={wishes.count}

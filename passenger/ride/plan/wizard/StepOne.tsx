@@ -124,6 +124,8 @@ function SaveForm() {
         onChangeText={nameSavedPlace}
         placeholder="Casa, Trabajo, Gimnasio…"
         placeholderTextColor={colors.muted}
+        // It opens with the destination's name. Typing replaces that.
+        selectTextOnFocus
         maxLength={40}
         returnKeyType="done"
         onSubmitEditing={() => void saveSelectedPlace()}
