@@ -7,19 +7,27 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 
-import { canAct, isOwned, messageShown, stageOf, topNotice } from '../figures';
+import { canAct, isOwned, messageShown, offersOf, stageOf, topNotice } from '../figures';
 import type { WebState } from '../state';
 import { useActions, useDay } from './context';
 
-const hasNews = (state: WebState) =>
-  isOwned(state) && (state.paymentAlerts.length > 0 || topNotice(state) !== null);
+/**
+ * Whether the alert below takes the message's place. Not with new requests, since the dock then shows
+ * those instead of the message.
+ */
+const isReplaced = (state: WebState) =>
+  isOwned(state) &&
+  (state.paymentAlerts.length > 0 || topNotice(state) !== null) &&
+  offersOf(state).length === 0;
 
 /** The page's current message. */
 export function MessageBar() {
   const { styles } = useThemed(sheet);
   const message = useDay((state) =>
     // The open panel shows the message itself, at its top.
-    stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? messageShown(state) : '',
+    stageOf(state) === 'journey' && !state.expanded && !isReplaced(state)
+      ? messageShown(state)
+      : '',
   );
   if (!message) return null;
   return (

@@ -6,6 +6,7 @@ import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { createWebOperation } from '../operation';
+import { MessageBar } from './AlertStrip';
 import { CollapsedDock } from './CollapsedDock';
 import { OperationContext } from './context';
 
@@ -15,6 +16,7 @@ test('a new request stays in sight while somebody is aboard, also with a message
   const operation = createWebOperation({ owner: 'cuenta-mixta', hasPhoto: true });
   const Page = () => (
     <OperationContext value={operation}>
+      <MessageBar />
       <CollapsedDock />
     </OperationContext>
   );
@@ -37,9 +39,11 @@ test('a new request stays in sight while somebody is aboard, also with a message
     operation: { session: { id: 'jornada' }, unit: { status: 'ACTIVE' } } as UnitOperation,
     journey: readJourney({ id: 'recorrido', status: 'ACTIVE', passengers: [ana] }),
     message: 'Completa los viajes activos antes de pausar.',
+    paymentAlerts: [{ id: 'pago', name: 'Ana', avatarUrl: null, method: 'Saldo', amount: '$0.60' }],
   });
   screen.getByText('Completa los viajes activos antes de pausar.');
   await show({ candidates: [request('Luis')] });
+  screen.getByText('Completa los viajes activos antes de pausar.');
   screen.getByText('1 solicitud · Toca para verla');
   await show({ expanded: true, candidates: [request('Luis'), request('Rosa')] });
   screen.getByText('2 solicitudes · Revísalas abajo');
