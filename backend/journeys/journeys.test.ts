@@ -930,6 +930,17 @@ test.each([true, false])(
   },
 );
 
+test('a unit that fills up at the end stays full if its phone only then knows where it is', async () => {
+  await startDay();
+  await drive(60);
+  await service.clock.advance(5 * 60_000);
+  const vague = { unitId: 'unidad-mixta', ...line.at(-1), accuracy: 120 };
+  await driver.call('POST', '/driver/location', vague);
+  await capacity({ manualFull: true });
+  for (const index of [2, 6, 10]) await drive(line.length - index);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, manualFull: true });
+});
+
 test('a full unit has seats again at the other end, even if its last drop-off wasn’t confirmed before', async () => {
   await startDay();
   await takeAboard();
@@ -1520,7 +1531,7 @@ test('a passenger’s stop request is answered, and a repeated answer changes no
 });
 
 test.each<[string, () => Promise<void>]>([
-  ['waits there', () => service.clock.advance(70_000)],
+  ['waits there', () => service.clock.advance(190_000)],
   ['drives back', () => drive(line.length - 12)],
 ])(
   'a driver who %s after the end of the line is asked about passengers without a stop',

@@ -21,6 +21,8 @@ export const ZONE_METERS = 350;
 const EDGE_METERS = 100;
 /** A vehicle that has hardly moved for this long isn't just at a traffic light. */
 const WAITING_MS = 60_000;
+/** After this long near the end of the line, it isn't just held up before its last stop. */
+const EMPTY_MS = 3 * 60_000;
 const MOST_SEATS = 8;
 const LATELY_MS = 6 * 60 * 60_000;
 
@@ -184,6 +186,10 @@ export function setJourney(
   changes: Partial<Pick<Journey, 'manualFull' | 'turnsByItself'>>,
 ): Journey {
   const journey = needJourney(world, unit);
+  // Under the roof of a terminal, the phone may hardly know where it is. If the arrival only counted
+  // when the vehicle leaves, it would open the seats that have filled up there.
+  const fix = world.fixes.get(unit.id);
+  if (changes.manualFull && fix && isThere(journey, fix)) followLeg(world, unit, fix);
   world.journeys.update(journey, changes);
   if (changes.turnsByItself) turnAtEnd(world, unit);
   world.raise({ type: 'journey-changed', unit });
@@ -241,11 +247,11 @@ export function hasSetOut(world: World, journey: Journey): boolean {
  * Whether the vehicle has hardly moved lately, and stands. A parked phone sends no positions. Once a
  * passenger has got on for whom the driver had stopped, the vehicle will soon drive on.
  */
-function isWaiting(world: World, { unitId }: Journey, fix: Fix): boolean {
+function isWaiting(world: World, { unitId }: Journey, fix: Fix, longMs = WAITING_MS): boolean {
   const now = world.clock.now();
   const stands = (fix.speed ?? 0) < SLOWEST_DRIVE || now - fix.at > FRESH_MS;
   const movedAt = world.stretchStarts.get(unitId)?.at ?? 0;
-  const isLong = (since: number | null) => now - (since ?? 0) > WAITING_MS;
+  const isLong = (since: number | null) => now - (since ?? 0) > longMs;
   return (
     stands &&
     isLong(movedAt) &&
@@ -282,7 +288,7 @@ export const isOnWayBack = (journey: Journey, place: Point): boolean =>
 export function isEmptyByNow(world: World, journey: Journey): boolean {
   const fix = world.fixes.get(journey.unitId);
   if (!fix || !journey.isAtEnd) return false;
-  return isOnWayBack(journey, fix) || isWaiting(world, journey, fix);
+  return isOnWayBack(journey, fix) || isWaiting(world, journey, fix, EMPTY_MS);
 }
 
 /**
@@ -292,7 +298,7 @@ export function isEmptyByNow(world: World, journey: Journey): boolean {
  */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
-  if (!journey || !tellsNearby(fix)) return;
+  if (!journey) return;
   const direction = directionOf(journey);
   const isEmpty = world.acceptedRides(unit.id).length === 0;
   // The driver may only confirm the last drop-off at the other end, after driving all the way back.

@@ -3,7 +3,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { runTask } from '../clock';
 import { isCreditBlocked } from '../finance/credit';
 import type { Ride } from '../rides/ride';
-import { isVague } from '../units/accuracy';
+import { isVague, tellsNearby } from '../units/accuracy';
 import type { World } from '../world';
 import { awaitBusyDriver, awaitNext } from './asking';
 import { updateGuidance } from './guidance';
@@ -58,7 +58,7 @@ export function watchJourneys(world: World): void {
     }
     if (event.type === 'ride-paid' && isLateCash(event.ride)) tellOfDebt(world, event.ride);
     if (event.type !== 'unit-moved') return;
-    followLeg(world, event.unit, event.fix);
+    if (tellsNearby(event.fix)) followLeg(world, event.unit, event.fix);
     turnAfterEnd(world, event.unit, event.fix);
     if (isVague(event.fix)) return;
     followBranch(world, event.unit, event.fix);
