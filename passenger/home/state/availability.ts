@@ -32,7 +32,7 @@ function ownVehicle(ride: RideRequest, minutes?: number | null): string {
   if (hasMissedPickup(ride)) return '¿Tu KELTO pasó de largo?';
   if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
   if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';
-  return `Tu Kelto · ${minutes == null ? 'Llegada por confirmar' : `${minutes} min`}`;
+  return `Tu Kelto · ${minutes == null ? 'En camino' : `${minutes} min`}`;
 }
 
 /** The home's short text about the next vehicle, or why there is none. */
