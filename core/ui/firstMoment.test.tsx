@@ -47,14 +47,14 @@ test.each([
   start(shell);
   await screen.findByText('¿Seguro?');
   expect(shield()).not.toBeNull();
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
 });
 
 test('a question ignores touches at first, and so does the next one in its place', async () => {
   start(null);
   act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
   expect(shield()).not.toBeNull();
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   act(() => void showKeltoConfirm({ title: 'Segunda', confirmText: 'Sí' }));
   fireEvent.press(screen.getByText('Cancelar'));
   await screen.findByText('Segunda');
@@ -64,11 +64,11 @@ test('a question ignores touches at first, and so does the next one in its place
 test('after a question is answered, a second tap doesn’t press what was below it', async () => {
   start(null);
   act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   fireEvent.press(screen.getByText('Sí'));
   await waitFor(() => expect(screen.queryByText('Primera')).not.toBeOnTheScreen());
   expect(shield()).not.toBeNull();
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
 });
 
 test('what was below a sheet ignores touches at first, once the sheet or its screen has closed', async () => {
@@ -78,12 +78,12 @@ test('what was below a sheet ignores touches at first, once the sheet or its scr
     </Sheet>
   );
   const { rerender } = start(sheet(true));
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   rerender(within(sheet(false)));
   expect(shield()).not.toBeNull();
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   rerender(within(sheet(true)));
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   rerender(within(null));
   expect(shield()).not.toBeNull();
 });
@@ -94,9 +94,9 @@ test('a sheet below an answered question ignores touches at first', async () => 
       {WORDS}
     </Sheet>,
   );
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   act(() => void showKeltoConfirm({ title: 'Pausar', confirmText: 'Sí' }));
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   fireEvent.press(screen.getByText('Cancelar'));
   await waitFor(() => expect(screen.queryByText('Pausar')).not.toBeOnTheScreen());
   const sheet = screen.getByLabelText('Opciones');

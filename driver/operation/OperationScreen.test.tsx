@@ -125,13 +125,13 @@ test('a break that is confirmed late shows that it is under way, and can’t be 
   await press('Herramientas');
   const sheet = within(screen.getAllByLabelText('Herramientas').at(-1)!);
   const shield = () => sheet.queryByTestId('first-moment', { includeHiddenElements: true });
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   await sheet.findByText('Reanudar', {}, { timeout: 5000 });
   expect(shield()).not.toBeNull();
   await screen.findByText('Operación en pausa');
 
   // The end of the break can take as long.
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   service.faults.next(`${UNIT_PATH}/resume`, { delayMs: 3000 });
   await press('Reanudar');
   await screen.findByText('Esperando la respuesta de Kelto.');

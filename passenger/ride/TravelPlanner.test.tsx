@@ -35,7 +35,7 @@ test('the list of places ignores taps for a moment each time the tab is opened',
     neighbours: ['passenger/profile'],
   });
   await screen.findByText('Trabajo');
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   act(() => router.push('/passenger/profile'));
   await act(() => pause(1000));
   act(() => router.back());
@@ -56,7 +56,7 @@ test('a second tap on “Borrar destino” doesn’t choose the place that has m
   await openScreen('passenger/routes', () => <TravelPlanner />, { as: 'pasajera@example.com' });
   fireEvent.press(await screen.findByText('Universidad'));
   await screen.findByText('Revisa tu ruta');
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   fireEvent.press(screen.getByLabelText('Borrar destino'));
   await screen.findByText('¿A dónde vas?');
   expect(shield()).toBeTruthy();

@@ -362,7 +362,9 @@ test.each([
   if (way === 'leave') act(() => appStateControls.set('active'));
   if (way === 'open') act(() => router.back());
   await screen.findByText('Activar viaje');
-  await waitFor(() => expect(screen.queryByText(/todavía no está conectado/)).toBeNull());
+  await waitFor(() =>
+    expect(screen.queryByText(/todavía no está conectado/)).not.toBeOnTheScreen(),
+  );
 });
 
 test('one cent short is not enough, unless Kelto pays the first ride', async () => {

@@ -27,6 +27,6 @@ test('the rows ignore touches when they appear, and again when the second one do
   for (const credit of [null, DEBT]) {
     rerender(notices(RESERVATION, credit));
     expect(shield()).not.toBeNull();
-    await waitFor(() => expect(shield()).toBeNull());
+    await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   }
 });

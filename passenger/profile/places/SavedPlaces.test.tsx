@@ -11,7 +11,7 @@ const shield = () => screen.queryByTestId('first-moment', { includeHiddenElement
 test('a second tap after removing a place doesn’t remove the next one, which has moved there', async () => {
   await openScreen('passenger/favorites', SavedPlacesScreen, { as: 'pasajera@example.com' });
   const remove = await screen.findByRole('button', { name: 'Eliminar Casa' });
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   fireEvent.press(remove);
   await waitFor(() => expect(screen.queryByText('Casa')).not.toBeOnTheScreen());
   expect(shield()).toBeOnTheScreen();

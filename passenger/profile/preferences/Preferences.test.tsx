@@ -35,7 +35,7 @@ test('turning alerts off turns quiet mode off too, and only real changes can be 
   expect(account.preferences).toMatchObject({ alerts: false, quiet: false });
   // Without alerts, the passenger isn't asked for the permission to show notifications.
   expect(notificationsControls.promptsShown()).toBe(0);
-  await waitFor(() => expect(saveButton()).toBeNull());
+  await waitFor(() => expect(saveButton()).not.toBeOnTheScreen());
 });
 
 test('if the phone blocks notifications, the page says so and leads to the settings', async () => {

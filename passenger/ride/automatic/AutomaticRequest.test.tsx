@@ -21,7 +21,7 @@ test('a choice that removes the price makes the list ignore taps while it moves'
   await screen.findByRole('button', { name: 'Confirmar viaje' });
   const list = within(screen.UNSAFE_getByType(ScrollView));
   const shield = () => list.queryByTestId('first-moment', { includeHiddenElements: true });
-  await waitFor(() => expect(shield()).toBeNull());
+  await waitFor(() => expect(shield()).not.toBeOnTheScreen());
   fireEvent.press(screen.getByRole('radio', { name: '2 puestos' }));
   expect(shield()).toBeTruthy();
 });

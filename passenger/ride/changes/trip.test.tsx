@@ -126,7 +126,7 @@ describe('the passenger says', () => {
   test('that the fare isn’t paid yet, and a second tap doesn’t say the opposite', async () => {
     const { ride } = await openAboard(TripConfirmations);
     const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
-    await waitFor(() => expect(shield()).toBeNull());
+    await waitFor(() => expect(shield()).not.toBeOnTheScreen());
     await press('Aún no');
     // "Ya pagué" is now where the passenger has tapped.
     await screen.findByText(/Recuerda pagar antes de retirarte/);

@@ -32,7 +32,7 @@ test('a new step, the form for a place, and a button with a new meaning ignore a
   actions.goToStep(1);
   show(planner);
   const shields = () => screen.queryAllByTestId('first-moment', { includeHiddenElements: true });
-  const untilRested = () => waitFor(() => expect(shields()).toHaveLength(0), { timeout: 2000 });
+  const untilRested = () => waitFor(() => expect(shields().length).toBe(0), { timeout: 2000 });
   await untilRested();
   act(() => actions.toggleSaveForm());
   screen.getByLabelText('Guardar lugar');
