@@ -18,6 +18,7 @@ import { resumeCharges } from './fares/fareCharges';
 import { resumePayouts } from './finance/payouts';
 import { Faults } from './http/faults';
 import { hangUpOn, hangUpOnOtherUpgrades, hangUpOnQueues } from './http/hangUp';
+import { listenAtHome } from './http/listenAtHome';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
 import { watchJourneys } from './journeys/watch';
@@ -280,14 +281,14 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   if (sites) await server.register(sites);
   try {
     await server.listen({ port: settings.port, host: settings.host, backlog: BACKLOG });
+    await listenAtHome(server.server, settings.host);
   } catch (error) {
     await journal.close();
     throw error;
   }
 
   const { port } = server.server.address() as AddressInfo;
-  const isEveryAddress = settings.host === '0.0.0.0' || settings.host === '::';
-  const url = `http://${isEveryAddress ? '127.0.0.1' : settings.host}:${port}`;
+  const url = `http://127.0.0.1:${port}`;
   return {
     url,
     apiUrl: `${url}/api/v1`,

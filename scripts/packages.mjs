@@ -22,11 +22,29 @@ function isInstalled() {
 }
 
 export async function installPackages() {
-  if (isInstalled()) return;
-  const { code, output } = await during('Installing packages', () =>
-    runNode([npm(), 'ci', '--no-audit', '--no-fund']),
+  if (!isInstalled()) {
+    const { code, output } = await during('Installing packages', () =>
+      // With NODE_ENV=production, npm would leave out what the build and the tests need.
+      runNode([npm(), 'ci', '--include=dev', '--no-audit', '--no-fund']),
+    );
+    if (code !== 0) throw new Error(`${output}\nThe packages could not be installed.`);
+  }
+  await applyPatches();
+}
+
+/**
+ * Applies the changes in `patches/` that are still missing. npm does that when it installs the
+ * packages, but not if its settings don't allow scripts.
+ */
+async function applyPatches() {
+  const { code, output } = await runNode([
+    'node_modules/patch-package/index.js',
+    '--error-on-fail',
+  ]);
+  if (code === 0) return;
+  console.warn(
+    `${output}\nSome changes in patches/ are missing in the packages. To install them again, delete node_modules.`,
   );
-  if (code !== 0) throw new Error(`${output}\nThe packages could not be installed.`);
 }
 
 /**

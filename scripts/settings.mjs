@@ -33,13 +33,15 @@ export function isDesk({ DATABASE_URL, HOST, PUBLIC_ORIGIN } = process.env) {
  * off unless it is set explicitly.
  */
 export function localServiceSettings() {
-  const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM } = process.env;
+  const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM, WEB_PUSH } = process.env;
   const own = isDesk() ? { password: 'kelto-demo', isOn: 'on' } : { password: '', isOn: 'off' };
   return {
     PORT: portFrom(PORT || '4000'),
     SEED_PASSWORD: SEED_PASSWORD || own.password,
     DEV_LEVERS: DEV_LEVERS || own.isOn,
     SIM: SIM || own.isOn,
+    // The simulated browsers get their notifications without the internet.
+    WEB_PUSH: WEB_PUSH || (isDesk() ? 'off' : 'on'),
     DESK: own.isOn,
     DESK_KEY: deskKey(),
   };

@@ -75,7 +75,7 @@ async function jest(name, args, { only, onOutput }) {
   const report = ['--json', '--outputFile', file];
   const ran = await runNode(['node_modules/jest/bin/jest.js', ...args, ...only, ...report], {
     onOutput,
-    env: { SECOND_GO: '1' },
+    env: { NODE_ENV: 'test', SECOND_GO: '1' },
   });
   return { ...ran, ...readResults(file) };
 }

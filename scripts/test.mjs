@@ -4,7 +4,7 @@
  */
 import { needChromium } from './chromium.mjs';
 import { installPackages } from './packages.mjs';
-import { runCommand } from './processes.mjs';
+import { ROOT, runCommand } from './processes.mjs';
 import { loadTestSettings } from './settings.mjs';
 
 // The groups run one after the other, and the lanes of a group side by side. The last two steps
@@ -16,6 +16,8 @@ const EVERYTHING = [
   ],
   [['unit', 'journeys']],
 ];
+
+const WITH_JEST = ['phone', 'unit', 'journeys'];
 
 async function main() {
   loadTestSettings();
@@ -29,6 +31,10 @@ async function main() {
   };
 
   const groups = names.length > 0 ? [[names]] : EVERYTHING;
+  // Jest doesn't find all files there. A folder may get such a name by a second download.
+  if (groups.flat(2).some((name) => WITH_JEST.includes(name)) && /[()[\]{}]/.test(ROOT)) {
+    throw new Error(`These tests can’t run in a folder with brackets in its path: ${ROOT}`);
+  }
   // The browser tests are the last step. If there is no browser, say so at once.
   if (groups.flat(2).includes('journeys')) process.env.CHROMIUM_PATH = await needChromium();
 

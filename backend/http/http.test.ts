@@ -40,6 +40,17 @@ test.each([
   },
 );
 
+test('a service that listens at another address also answers at 127.0.0.1', async () => {
+  const host = process.platform === 'linux' ? '127.0.0.2' : '::1';
+  const other = await startService({ port: 0, host });
+  try {
+    expect((await fetch(`${other.apiUrl}/auth/me`)).status).toBe(401);
+  } finally {
+    await other.stop();
+  }
+  await expect(fetch(other.apiUrl)).rejects.toThrow();
+});
+
 test('a page of another origin may call and read the service', async () => {
   const preflight = await fetch(`${service.apiUrl}/client/push-token`, {
     method: 'OPTIONS',

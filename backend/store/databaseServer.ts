@@ -63,6 +63,8 @@ const LOCK_TRIES = 20;
  * of a server that is starting, stopping or overloaded.
  */
 const FINAL = /^(?!08|53|57)\d|^ERR_/;
+/** What `pg` says if the server asks for a password that the address doesn't have. */
+const NO_PASSWORD = /client password must be/;
 
 /**
  * Connects to a database on a PostgreSQL server. Only one service may use that database at a time.
@@ -128,6 +130,10 @@ export async function openServer(url: string): Promise<Database> {
       } catch (error) {
         const { message, code = '' } = error as Error & { code?: string };
         const reason = message || code;
+        if (NO_PASSWORD.test(reason)) {
+          const advice = 'DATABASE_URL needs a password: postgres://NAME:PASSWORD@localhost/kelto';
+          throw new Error(advice, { cause: error });
+        }
         if (error instanceof Replaced || FINAL.test(code) || performance.now() > end) {
           throw new Error(`DATABASE_URL can't be used: ${reason}`, { cause: error });
         }
