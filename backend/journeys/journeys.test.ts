@@ -1531,7 +1531,7 @@ test('a passenger’s stop request is answered, and a repeated answer changes no
 });
 
 test.each<[string, () => Promise<void>]>([
-  ['waits there', () => service.clock.advance(190_000)],
+  ['waits there', () => service.clock.advance(70_000)],
   ['drives back', () => drive(line.length - 12)],
 ])(
   'a driver who %s after the end of the line is asked about passengers without a stop',
@@ -1542,8 +1542,9 @@ test.each<[string, () => Promise<void>]>([
       const [passenger] = (await journeyNow()).passengers;
       return passenger?.request.quickTarget.dropoffVerification.suggestedAt !== null;
     };
-    await drive(60);
+    await driveTo(pointAlong(line, (there?.lengthMeters ?? 0) - 250));
     await service.clock.advance(120_000); // a closed barrier
+    expect(await isSuggested()).toBe(false);
     await drive(line.length - 1);
     expect(await isSuggested()).toBe(false);
     await goOn();

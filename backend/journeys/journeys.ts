@@ -22,7 +22,7 @@ const EDGE_METERS = 100;
 /** A vehicle that has hardly moved for this long isn't just at a traffic light. */
 const WAITING_MS = 60_000;
 /** After this long near the end of the line, it isn't just held up before its last stop. */
-const EMPTY_MS = 3 * 60_000;
+const HELD_UP_MS = 3 * 60_000;
 const MOST_SEATS = 8;
 const LATELY_MS = 6 * 60 * 60_000;
 
@@ -189,7 +189,8 @@ export function setJourney(
   // Under the roof of a terminal, the phone may hardly know where it is. If the arrival only counted
   // when the vehicle leaves, it would open the seats that have filled up there.
   const fix = world.fixes.get(unit.id);
-  if (changes.manualFull && fix && isThere(journey, fix)) followLeg(world, unit, fix);
+  const isNearby = fix && (fix.accuracy ?? 0) <= ZONE_METERS;
+  if (changes.manualFull && isNearby && isThere(journey, fix)) followLeg(world, unit, fix);
   world.journeys.update(journey, changes);
   if (changes.turnsByItself) turnAtEnd(world, unit);
   world.raise({ type: 'journey-changed', unit });
@@ -288,7 +289,10 @@ export const isOnWayBack = (journey: Journey, place: Point): boolean =>
 export function isEmptyByNow(world: World, journey: Journey): boolean {
   const fix = world.fixes.get(journey.unitId);
   if (!fix || !journey.isAtEnd) return false;
-  return isOnWayBack(journey, fix) || isWaiting(world, journey, fix, EMPTY_MS);
+  const last = directionOf(journey).line.at(-1);
+  const isAtLastStop = last !== undefined && distanceMeters(last, fix) <= EDGE_METERS;
+  const longMs = isAtLastStop ? WAITING_MS : HELD_UP_MS;
+  return isOnWayBack(journey, fix) || isWaiting(world, journey, fix, longMs);
 }
 
 /**
