@@ -27,6 +27,14 @@ export function isVehicleFresh(ride: Ride, now = serviceNow()): boolean {
   return age >= -AHEAD_MS && age <= OLDEST_MS;
 }
 
+const SILENT_MS = 90_000;
+
+/** When the vehicle was last heard from, if the passenger is waiting for it and that was long ago. */
+export function vehicleSilentSince(ride: Ride, now: number): string | null {
+  const seenAt = ride?.status === 'MATCHED' && ride.matchedJourney?.unit.lastSeenAt;
+  return seenAt && now - Date.parse(seenAt) > SILENT_MS ? seenAt : null;
+}
+
 /** Whether the vehicle has driven past the meeting point, or on from it, without the passenger. */
 export const hasMissedPickup = (ride: Ride): boolean =>
   ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;

@@ -1,5 +1,5 @@
 import type { RideRequest } from '@/domain/rides';
-import { hasMissedPickup } from '@/passenger/ride/rideFacts';
+import { hasMissedPickup, vehicleSilentSince } from '@/passenger/ride/rideFacts';
 
 import type { HomeState } from './homeState';
 
@@ -26,13 +26,14 @@ export const OUTDATED = 'No se pudo actualizar';
 export const FAR_AWAY = 'Kelto aún no llega a tu zona';
 
 /** During a ride, the text is only about the ride's own vehicle. */
-function ownVehicle(ride: RideRequest, minutes?: number | null): string {
+function ownVehicle(ride: RideRequest, now: number, minutes?: number | null): string {
   const { status, ridePhase } = ride;
   // The phase stays "arrived" even after the driver has waited and driven on.
   if (hasMissedPickup(ride)) return '¿Tu KELTO pasó de largo?';
   if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
   if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';
-  return `Tu Kelto · ${minutes == null ? 'En camino' : `${minutes} min`}`;
+  if (minutes != null) return `Tu Kelto · ${minutes} min`;
+  return `Tu Kelto · ${vehicleSilentSince(ride, now) ? 'Llegada por confirmar' : 'En camino'}`;
 }
 
 /** The home's short text about the next vehicle, or why there is none. */
@@ -43,7 +44,9 @@ export function availabilityLine(home: HomeState, news: AvailabilityNews): strin
   if (news.search === 'found') return 'KELTO encontrado · Revisa tu viaje';
   if (news.search) return 'Buscando tu KELTO…';
   if (home.isFar) return FAR_AWAY;
-  if (home.ride && home.ride.status !== 'SEARCHING') return ownVehicle(home.ride, next?.etaMinutes);
+  if (home.ride && home.ride.status !== 'SEARCHING') {
+    return ownVehicle(home.ride, home.now, next?.etaMinutes);
+  }
   const hasDemoUnit = visibleUnits.some(({ id }) => id.startsWith('demo-kelto-'));
   if (demo?.session.scope === 'PUBLIC' && hasDemoUnit) return summary;
   if (news.alert && !(news.alert.isDone && next)) return news.alert.text;

@@ -147,9 +147,9 @@ test('during a ride, only its own vehicle and its own direction count', () => {
     quickTarget: { routeId: ROUTE.id, targetZoneId: 'zona-juncal' },
     matchedJourney: { unit: { id: 'b' } },
   } as RideRequest;
-  const during = (changes: Partial<RideRequest>) => {
+  const during = (changes: Partial<RideRequest>, minutes: number | null = 3) => {
     const corridorAccess = { outsideCorridor: true } as never;
-    const rows = [arrival('a', 1), arrival('b', 3, { seatsAvailable: 0 })];
+    const rows = [arrival('a', 1), arrival('b', minutes, { seatsAvailable: 0 })];
     const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
     const answers = { approach, ride: { ...ride, ...changes } };
     // The direction that the passenger looked at before the ride doesn't count.
@@ -162,6 +162,11 @@ test('during a ride, only its own vehicle and its own direction count', () => {
   expect(waiting.selectedUnit?.id).toBe('b');
   expect(waiting.shown.isOutsideCorridor).toBe(true);
   expect(availabilityLine(waiting, idle)).toBe('Tu Kelto · 3 min');
+  const lastSeenAt = new Date(NOW - 120_000).toISOString();
+  const silent = { unit: { id: 'b', lastSeenAt } } as RideRequest['matchedJourney'];
+  expect(
+    [{}, { matchedJourney: silent }].map((how) => availabilityLine(during(how, null), idle)),
+  ).toEqual(['Tu Kelto · En camino', 'Tu Kelto · Llegada por confirmar']);
   // The vehicle has yet to turn back, so it is beyond the passenger but still coming.
   const turning = { ...FIRST_CHOICES, unitId: 'b' };
   const metricsOf = (changes: Partial<RideRequest>) =>

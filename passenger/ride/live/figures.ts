@@ -11,6 +11,7 @@ import {
   isVehicleFresh,
   meetingPointOf,
   tellsStop,
+  vehicleSilentSince,
   walksToPickup,
 } from '../rideFacts';
 import { stageForRide } from '../stage';
@@ -106,17 +107,12 @@ export const isPickupMissed = ({ ride }: Of<'ride'>) => hasMissedPickup(ride);
 export const isDriverWaiting = ({ ride }: Of<'ride'>): boolean =>
   rideStage({ ride }) === 'DRIVER_ARRIVED' && !hasMissedPickup(ride);
 
-const SILENT_MS = 90_000;
-
 /**
- * When the vehicle was last heard from, if the passenger is waiting for it and that was long ago.
- * The silence is measured up to the latest record of the ride, since a phone without a connection
- * can't tell whether the vehicle is silent.
+ * When the vehicle fell silent. This is measured up to the latest record of the ride, since a phone
+ * without a connection can't tell whether the vehicle is silent.
  */
-export function silentSince({ ride, toldAt }: Of<'ride' | 'toldAt'>): string | null {
-  const seenAt = ride?.status === 'MATCHED' && ride.matchedJourney?.unit.lastSeenAt;
-  return seenAt && toldAt - Date.parse(seenAt) > SILENT_MS ? seenAt : null;
-}
+export const silentSince = ({ ride, toldAt }: Of<'ride' | 'toldAt'>) =>
+  vehicleSilentSince(ride, toldAt);
 
 export function secondsUntil(time: string | undefined, nowMs: number): number | null {
   const end = Date.parse(time ?? '');
