@@ -116,7 +116,9 @@ function SaveForm() {
   }, [isOpen]);
   if (!isOpen) return null;
   return (
-    <View style={styles.row}>
+    // The row must be a view of its own. When a field moves within its view, Android selects what has
+    // been typed so far.
+    <View collapsable={false} style={styles.row}>
       <TextInput
         ref={field}
         accessibilityLabel="Nombre del lugar"
