@@ -7,28 +7,19 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 
-import { canAct, isOwned, messageShown, offersOf, stageOf, topNotice } from '../figures';
-import type { WebState } from '../state';
+import { canAct, hasStopChange, isOwned, messageShown, stageOf, topNotice } from '../figures';
 import { useActions, useDay } from './context';
 
 /**
- * Whether the alert below takes the message's place. Not with new requests, since the dock then shows
- * those instead of the message.
+ * The page's current message. The open panel shows it at its own top, but with `isLying` or a stop
+ * change, that may be scrolled out of sight.
  */
-const isReplaced = (state: WebState) =>
-  isOwned(state) &&
-  (state.paymentAlerts.length > 0 || topNotice(state) !== null) &&
-  offersOf(state).length === 0;
-
-/** The page's current message. */
-export function MessageBar() {
+export function MessageBar({ isLying = false }) {
   const { styles } = useThemed(sheet);
-  const message = useDay((state) =>
-    // The open panel shows the message itself, at its top.
-    stageOf(state) === 'journey' && !state.expanded && !isReplaced(state)
-      ? messageShown(state)
-      : '',
-  );
+  const message = useDay((state) => {
+    const isInPanel = state.expanded && !isLying && !hasStopChange(state);
+    return stageOf(state) === 'journey' && !isInPanel ? messageShown(state) : '';
+  });
   if (!message) return null;
   return (
     <Text {...ANNOUNCED_ERROR} style={styles.message}>

@@ -41,7 +41,8 @@ test('a new request stays in sight while somebody is aboard, also with a message
     message: 'Completa los viajes activos antes de pausar.',
     paymentAlerts: [{ id: 'pago', name: 'Ana', avatarUrl: null, method: 'Saldo', amount: '$0.60' }],
   });
-  screen.getByText('Completa los viajes activos antes de pausar.');
+  // It is above the map and in the dock.
+  expect(screen.getAllByText('Completa los viajes activos antes de pausar.')).toHaveLength(2);
   await show({ candidates: [request('Luis')] });
   screen.getByText('Completa los viajes activos antes de pausar.');
   screen.getByText('1 solicitud · Toca para verla');

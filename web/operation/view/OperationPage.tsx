@@ -41,7 +41,7 @@ export function OperationPage() {
     <SafeAreaView style={styles.page}>
       <Header />
       <StatusStrip />
-      <MessageBar />
+      <MessageBar isLying={isLying} />
       <AlertStrip />
       <View style={[styles.body, isLying && styles.beside]}>
         <MapStage />
