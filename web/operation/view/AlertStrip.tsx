@@ -16,13 +16,13 @@ import { useActions, useDay } from './context';
  */
 export function MessageBar({ isLying = false }) {
   const { styles } = useThemed(sheet);
-  const message = useDay((state) => {
-    const isInPanel = state.expanded && !isLying && !hasStopChange(state);
-    return stageOf(state) === 'journey' && !isInPanel ? messageShown(state) : '';
-  });
-  if (!message) return null;
+  const isPanelOpen = useDay((state) => state.expanded || stageOf(state) !== 'journey');
+  const isPanelScrolled = useDay(hasStopChange) || isLying;
+  const message = useDay(messageShown);
+  if (!message || (isPanelOpen && !isPanelScrolled)) return null;
   return (
-    <Text {...ANNOUNCED_ERROR} style={styles.message}>
+    // The open panel announces the message itself.
+    <Text {...(!isPanelOpen && ANNOUNCED_ERROR)} style={styles.message}>
       {message}
     </Text>
   );
