@@ -34,14 +34,16 @@ export function isDesk({ DATABASE_URL, HOST, PUBLIC_ORIGIN } = process.env) {
  */
 export function localServiceSettings() {
   const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM, WEB_PUSH } = process.env;
-  const own = isDesk() ? { password: 'kelto-demo', isOn: 'on' } : { password: '', isOn: 'off' };
+  const own = isDesk()
+    ? // The simulated browsers get their notifications without the internet.
+      { password: 'kelto-demo', isOn: 'on', webPush: 'off' }
+    : { password: '', isOn: 'off', webPush: 'on' };
   return {
     PORT: portFrom(PORT || '4000'),
     SEED_PASSWORD: SEED_PASSWORD || own.password,
     DEV_LEVERS: DEV_LEVERS || own.isOn,
     SIM: SIM || own.isOn,
-    // The simulated browsers get their notifications without the internet.
-    WEB_PUSH: WEB_PUSH || (isDesk() ? 'off' : 'on'),
+    WEB_PUSH: WEB_PUSH || own.webPush,
     DESK: own.isOn,
     DESK_KEY: deskKey(),
   };

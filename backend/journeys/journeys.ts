@@ -21,8 +21,11 @@ export const ZONE_METERS = 350;
 const EDGE_METERS = 100;
 /** A vehicle that has hardly moved for this long isn't just at a traffic light. */
 const WAITING_MS = 60_000;
-/** After this long near the end of the line, it isn't just held up before its last stop. */
-const HELD_UP_MS = 3 * 60_000;
+/**
+ * A vehicle this close to the end of its line is at the last stop. Further away, it may be held up
+ * just before it, but not for this long.
+ */
+const [LAST_STOP_METERS, HELD_UP_MS] = [100, 3 * 60_000];
 const MOST_SEATS = 8;
 const LATELY_MS = 6 * 60 * 60_000;
 
@@ -189,8 +192,8 @@ export function setJourney(
   // Under the roof of a terminal, the phone may hardly know where it is. If the arrival only counted
   // when the vehicle leaves, it would open the seats that have filled up there.
   const fix = world.fixes.get(unit.id);
-  const isNearby = fix && (fix.accuracy ?? 0) <= ZONE_METERS;
-  if (changes.manualFull && isNearby && isThere(journey, fix)) followLeg(world, unit, fix);
+  const tellsZone = fix && (fix.accuracy ?? 0) <= ZONE_METERS;
+  if (changes.manualFull && tellsZone && isThere(journey, fix)) followLeg(world, unit, fix);
   world.journeys.update(journey, changes);
   if (changes.turnsByItself) turnAtEnd(world, unit);
   world.raise({ type: 'journey-changed', unit });
@@ -290,7 +293,7 @@ export function isEmptyByNow(world: World, journey: Journey): boolean {
   const fix = world.fixes.get(journey.unitId);
   if (!fix || !journey.isAtEnd) return false;
   const last = directionOf(journey).line.at(-1);
-  const isAtLastStop = last !== undefined && distanceMeters(last, fix) <= EDGE_METERS;
+  const isAtLastStop = last !== undefined && distanceMeters(last, fix) <= LAST_STOP_METERS;
   const longMs = isAtLastStop ? WAITING_MS : HELD_UP_MS;
   return isOnWayBack(journey, fix) || isWaiting(world, journey, fix, longMs);
 }
@@ -298,7 +301,8 @@ export function isEmptyByNow(world: World, journey: Journey): boolean {
 /**
  * Counts each arrival at the end of the direction, where the journey turns. A driver may already be
  * on the way back when they confirm the last drop-off. Everybody gets off there, so a unit that was
- * marked as full has seats again, even if its driver forgets to say so.
+ * marked as full has seats again, even if its driver forgets to say so. The callers decide how vague
+ * the position may be.
  */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);

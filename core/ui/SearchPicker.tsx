@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import {
   KeyboardAvoidingView,
   Pressable,
+  ScrollView,
   StyleSheet,
   TextInput,
   useWindowDimensions,
@@ -149,6 +150,17 @@ export function SearchField({
   );
 }
 
+/** The scrolling rows of a picker. Dragging them closes the keyboard on phones. */
+export const PickerList = ({ children }: { children: ReactNode }) => (
+  <ScrollView
+    keyboardShouldPersistTaps="handled"
+    keyboardDismissMode={keyboard.dismissMode}
+    style={styles.list}
+  >
+    {children}
+  </ScrollView>
+);
+
 interface RowProps extends PressProps {
   isChosen: boolean;
   /** The icon at the end of a row that isn't chosen. */
@@ -189,6 +201,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     borderRadius: 24,
   },
+  list: { flexShrink: 1, marginTop: 8 },
   search: {
     flexDirection: 'row',
     alignItems: 'center',

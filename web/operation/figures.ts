@@ -75,6 +75,9 @@ export function stageOf(state: WebState) {
 
 // The page
 
+/** Whether the lower panel is open. Only a journey lets the driver close it. */
+export const isPanelOpen = (state: WebState) => state.expanded || stageOf(state) !== 'journey';
+
 /**
  * Whether this page may act. It must be online and visible to the driver, and only one page may act
  * at a time.

@@ -1,11 +1,10 @@
 import { useState } from 'react';
-import { ScrollView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
-import { PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
-import { keyboard } from '@/device/keyboard';
+import { PickerDialog, PickerList, PickerRow, SearchField } from '@/core/ui/SearchPicker';
 
 import { PickerHead, pickerSheet } from './PickerHead';
 import { matchingBanks } from './pickerSearch';
@@ -42,11 +41,7 @@ export function KeltoBankPicker({ selectedCode, onClose, onSelect }: Props) {
       <Text {...ANNOUNCED_NEWS} style={styles.count}>
         {`${banks.length} ${banks.length === 1 ? 'banco' : 'bancos'}`}
       </Text>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode={keyboard.dismissMode}
-        style={styles.list}
-      >
+      <PickerList>
         {banks.length === 0 && (
           <Text style={styles.empty}>No encontramos ese banco. Revisa el nombre o código.</Text>
         )}
@@ -67,7 +62,7 @@ export function KeltoBankPicker({ selectedCode, onClose, onSelect }: Props) {
             </View>
           </PickerRow>
         ))}
-      </ScrollView>
+      </PickerList>
     </PickerDialog>
   );
 }

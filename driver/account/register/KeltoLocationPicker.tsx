@@ -1,11 +1,10 @@
 import { useState } from 'react';
-import { ScrollView, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
-import { PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
-import { keyboard } from '@/device/keyboard';
+import { PickerDialog, PickerList, PickerRow, SearchField } from '@/core/ui/SearchPicker';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 
 import { PickerHead, pickerSheet } from './PickerHead';
@@ -33,11 +32,7 @@ export function KeltoLocationPicker(props: Props) {
     <PickerDialog visible title={title} closeLabel="Cerrar selector" onClose={onClose}>
       <PickerHead eyebrow="VENEZUELA" title={title} onClose={onClose} />
       <SearchField isReady placeholder="Buscar en la lista" value={search} onChange={setSearch} />
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode={keyboard.dismissMode}
-        style={styles.list}
-      >
+      <PickerList>
         {names.length === 0 && (
           <Text style={styles.empty}>No encontramos esa localidad en la lista.</Text>
         )}
@@ -56,7 +51,7 @@ export function KeltoLocationPicker(props: Props) {
             </PickerRow>
           );
         })}
-      </ScrollView>
+      </PickerList>
       {allowOther && (
         <Press onPress={() => onSelect(null)} style={styles.other}>
           <Icon name="create-outline" size={20} color={colors.blueText} />

@@ -1,7 +1,7 @@
-import { ScrollView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
-import { PickerDialog, PickerRow } from '@/core/ui/SearchPicker';
+import { PickerDialog, PickerList, PickerRow } from '@/core/ui/SearchPicker';
 import { LICENSE_GRADES } from '@/domain/driverApplication';
 
 import { PickerHead, pickerSheet } from './PickerHead';
@@ -19,7 +19,7 @@ export function LicenseGradeDialog({ selected, onClose, onSelect }: Props) {
   return (
     <PickerDialog visible title={title} closeLabel="Cerrar selector de licencia" onClose={onClose}>
       <PickerHead eyebrow="POSTULACIÓN KELTO" title={title} onClose={onClose} />
-      <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
+      <PickerList>
         {LICENSE_GRADES.map(({ value, label, note }) => (
           <PickerRow
             key={value}
@@ -39,7 +39,7 @@ export function LicenseGradeDialog({ selected, onClose, onSelect }: Props) {
           Kelto comprobará el grado y la vigencia con las fotografías de tu licencia antes de
           aprobarte.
         </Text>
-      </ScrollView>
+      </PickerList>
     </PickerDialog>
   );
 }

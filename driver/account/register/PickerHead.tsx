@@ -39,7 +39,6 @@ export const pickerSheet = createThemedStyleSheet((c) => ({
   note: { ...texts.note, color: c.muted },
   foot: { padding: 18 },
   count: { ...texts.note, marginTop: 10, marginHorizontal: 18, color: c.muted },
-  list: { flexShrink: 1, marginTop: 8 },
   name: { ...texts.body, flex: 1, fontSize: 15, color: c.text },
   strong: { ...texts.strong, fontSize: 15, color: c.text },
   empty: { ...texts.body, padding: 24, fontSize: 14, textAlign: 'center', color: c.muted },

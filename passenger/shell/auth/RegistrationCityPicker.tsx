@@ -1,10 +1,16 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
-import { LARGEST_FRAME, PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
+import {
+  LARGEST_FRAME,
+  PickerDialog,
+  PickerList,
+  PickerRow,
+  SearchField,
+} from '@/core/ui/SearchPicker';
 import { texts } from '@/core/ui/texts';
 import { keyboard } from '@/device/keyboard';
 import { citiesForState, normalizeLocationName, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
@@ -87,12 +93,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
         onChange={setSearch}
       />
 
-      <ScrollView
-        key={state}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode={keyboard.dismissMode}
-        style={styles.list}
-      >
+      <PickerList key={state}>
         {options.length === 0 && (
           <Text style={styles.empty}>
             No encontramos esa opción. Puedes escribir tu localidad manualmente.
@@ -112,7 +113,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
             </PickerRow>
           );
         })}
-      </ScrollView>
+      </PickerList>
       {!!state && (
         <Press onPress={() => choose('', true)} style={styles.other}>
           <Icon name="create-outline" size={20} color={BLUE} />
@@ -167,7 +168,6 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: '#EEF4FF',
   },
-  list: { flexShrink: 1, marginTop: 8 },
   rowText: { flex: 1, fontFamily: fonts.medium, fontSize: 15, color: NAVY },
   empty: {
     padding: 24,

@@ -7,22 +7,22 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 
-import { canAct, hasStopChange, isOwned, messageShown, stageOf, topNotice } from '../figures';
+import { canAct, hasStopChange, isOwned, isPanelOpen, messageShown, topNotice } from '../figures';
 import { useActions, useDay } from './context';
 
 /**
- * The page's current message. The open panel shows it at its own top, but with `isLying` or a stop
- * change, that may be scrolled out of sight.
+ * The page's current message. The open panel shows it at its own top, but next to a stop change, or
+ * on a phone held sideways (`isLying`), that may be scrolled out of sight.
  */
 export function MessageBar({ isLying = false }) {
   const { styles } = useThemed(sheet);
-  const isPanelOpen = useDay((state) => state.expanded || stageOf(state) !== 'journey');
-  const isPanelScrolled = useDay(hasStopChange) || isLying;
+  const isOpen = useDay(isPanelOpen);
+  const mayBeScrolled = useDay(hasStopChange) || isLying;
   const message = useDay(messageShown);
-  if (!message || (isPanelOpen && !isPanelScrolled)) return null;
+  if (!message || (isOpen && !mayBeScrolled)) return null;
   return (
     // The open panel announces the message itself.
-    <Text {...(!isPanelOpen && ANNOUNCED_ERROR)} style={styles.message}>
+    <Text {...(!isOpen && ANNOUNCED_ERROR)} style={styles.message}>
       {message}
     </Text>
   );

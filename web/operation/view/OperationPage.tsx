@@ -7,7 +7,7 @@ import { Card } from '@/core/ui/Card';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
-import { hasStopChange, stageOf } from '../figures';
+import { hasStopChange, isPanelOpen, stageOf } from '../figures';
 import { AlertStrip, MessageBar } from './AlertStrip';
 import { CollapsedDock } from './CollapsedDock';
 import { useActions, useDay } from './context';
@@ -62,10 +62,10 @@ export function OperationPage() {
 function Panels({ isFree = false }) {
   const { styles } = useThemed(sheet);
   const isJourney = useDay((state) => stageOf(state) === 'journey');
-  const expanded = useDay((state) => state.expanded);
+  const isOpen = useDay(isPanelOpen);
   const isAsked = useDay(hasStopChange);
   const { height } = useWindowDimensions();
-  const panel = (!isJourney || expanded) && <LowerPanel isFree={isFree || isAsked} />;
+  const panel = isOpen && <LowerPanel isFree={isFree || isAsked} />;
   return (
     <>
       {isJourney && (
