@@ -29,7 +29,7 @@ function instruction(before: Stretch | undefined, { line, meters }: Stretch): st
   const street = streetAt(pointAlong(line, meters / 2));
   const where = street ? ` por ${street}` : '';
   const last = before?.line.slice(-2);
-  if (!last || !corner || !next) return `Comienza${where || ' hacia tu destino'}`;
+  if (!last || !corner || !next) return `Comienza${where || ' recto'}`;
   const turn = turnDegrees(last, [corner, next]);
   if (Math.abs(turn) < 20) return `Continúa${where || ' recto'}`;
   return `Gira a la ${turn > 0 ? 'izquierda' : 'derecha'}${where}`;

@@ -68,7 +68,7 @@ test('a text that is longer than any address is cut, and repeated words count on
 });
 
 test.each([
-  ['a side street', { lat: 9.7575, lng: -63.1856 }, 'Comienza hacia tu destino'],
+  ['a side street', { lat: 9.7575, lng: -63.1856 }, 'Comienza recto'],
   ['an avenue', { lat: 9.7497, lng: -63.1842 }, 'Comienza por Avenida Juncal'],
 ])('a walk on %s is only named after the street that it is on', (_, from, expected) => {
   const [route] = directions(walkingWay(from, { ...from, lng: from.lng + 0.0025 }));
