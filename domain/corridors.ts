@@ -138,8 +138,9 @@ export interface UnitArrival {
   lastSeenAt: Iso;
 }
 
+/** The walk to the line or, for a passenger who waits for their vehicle, to the meeting point. */
 export interface CorridorAccess {
-  outsideCorridor: boolean; // the passenger is more than 25 m away from the line
+  outsideCorridor: boolean; // the place is more than 25 m away
   point: Point;
   walkingPolyline: Polyline;
   walkingDistanceMeters: number;

@@ -1,6 +1,6 @@
 import { arrivalMinutes } from '@/domain/arrival';
 import type { CorridorAccess, UnitArrival } from '@/domain/corridors';
-import { encodePolyline } from '@/domain/geometry';
+import { distanceMeters, encodePolyline } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
@@ -23,15 +23,19 @@ interface Approach {
   direction: TownDirection;
   /** All vehicles in sight on the direction's trayecto. */
   sightings: readonly Sighting[];
+  /** Where the passenger gets on or, without a ride, where they are. */
   from: Point;
+  /** How the passenger walks there or, without a ride, to the line. */
+  access: CorridorAccess;
 }
 
 /**
- * Writes the answer with the vehicles of a trayecto, when each of them reaches a place, and the way
- * from there to the line. Every open home asks for it from a place of its own. So the parts that
- * are the same for all are written only once, and then joined as text.
+ * Writes the answer with the vehicles of a trayecto, when each of them reaches a place, and the
+ * passenger's walk. Every open home asks for it from a place of its own. So the parts that are the
+ * same for all are written only once, and then joined as text.
  */
-export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
+export function writeApproach(world: World, approach: Approach): Buffer {
+  const { direction, sightings, from, access } = approach;
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
   const endsHere = isNear && endsAt(direction, from);
   const suitable: Coming[] = [];
@@ -54,7 +58,7 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
   const rest = {
     accessDirectionId: direction.id,
     nextUnitId: inOrder(suitable)[0]?.sighting.unit.id ?? null,
-    corridorAccess: corridorAccess(direction, from),
+    corridorAccess: access,
     ...(endsHere && { endsHere }),
   };
   const route = writtenRoute(world, direction, sightings.length);
@@ -109,15 +113,19 @@ export function corridorAccess(direction: TownDirection, from: Point): CorridorA
   return access;
 }
 
-function wayToLine({ line }: TownDirection, from: Point): CorridorAccess {
-  const { point, offMeters } = placeOnLine(line, from);
+const wayToLine = ({ line }: TownDirection, from: Point): CorridorAccess =>
+  walkTo(placeOnLine(line, from).point, from);
+
+export function walkTo({ lat, lng }: Point, from: Point): CorridorAccess {
+  const point = { lat, lng };
   const way = walkingWay(from, point);
+  const straightMeters = distanceMeters(from, point);
   return {
-    outsideCorridor: offMeters > OUTSIDE_METERS,
+    outsideCorridor: straightMeters > OUTSIDE_METERS,
     point,
     walkingPolyline: encodePolyline(way.stretches.flatMap((stretch) => stretch.line)),
     walkingDistanceMeters: Math.round(way.meters),
-    straightDistanceMeters: Math.round(offMeters),
+    straightDistanceMeters: Math.round(straightMeters),
     walkingMinutes: wholeMinutes(way.seconds),
   };
 }

@@ -418,6 +418,23 @@ test('a vehicle that stands a little past the passenger is announced only once, 
   expect(await get('/client/notifications')).toMatchObject([{ type: 'UNIT_APPROACHING' }]);
 });
 
+test('a passenger who waits for their vehicle is led to its meeting point, not to the nearest place', async () => {
+  const { world } = service;
+  const unit = workingUnit(500);
+  const path = `/client/kelto/approach?${query(at(1000))}&routeId=${routeId}`;
+  const [before] = (await get(path)).units;
+  const meetingPoint = { ...at(3000), label: 'Salida' };
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ meetingPoint }));
+  matchRide(world, ride, unit);
+  const { units, corridorAccess } = await get(path);
+  expect(units[0].etaMinutes).toBeGreaterThan(before.etaMinutes);
+  expect(corridorAccess).toMatchObject({ outsideCorridor: true, point: at(3000) });
+  expect(corridorAccess.walkingDistanceMeters).toBeGreaterThan(1900);
+
+  boardPassenger(world, ride);
+  expect((await get(path)).corridorAccess.outsideCorridor).toBe(false);
+});
+
 test('drivers at work aren’t offered their own vehicle', async () => {
   const unit = workingUnit(500);
   const { call } = await signIn(service, 'mixta');

@@ -6,12 +6,13 @@ import { Id, Latitude, Longitude } from '../http/schemas';
 import { writtenAnswer } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
+import { directionOfRide } from '../rides/ride';
 import { samePlace } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
 import { directionsOf, findTrayecto, TRAYECTOS } from '../town/trayectos';
 import type { Trayecto } from '../town/trayectos';
 import type { World } from '../world';
-import { COMPATIBLE_METERS, writeApproach } from './approach';
+import { COMPATIBLE_METERS, corridorAccess, walkTo, writeApproach } from './approach';
 import { metersTo, nearestFirst, noteShown, routesForHome } from './nearRoutes';
 import { routeAlerts } from './routeAlerts';
 import { unitsInSight, withoutOwn } from './sight';
@@ -115,7 +116,14 @@ export function trackingCalls(api: Api, world: World): void {
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
     noteShown(world, { account, sessionId }, { trayecto, isChosen: query.routeId !== undefined });
     const sightings = inTown.filter(({ unit }) => unit.routeId === trayecto.id);
-    return writtenAnswer(reply, writeApproach(world, { direction, sightings, from: here }));
+    // A passenger who waits for their vehicle gets on at the ride's meeting point, even if the line
+    // is nearer elsewhere.
+    const ride = world
+      .liveRidesOfPassenger(account.id)
+      .find((each) => each.status !== 'PICKED_UP' && directionOfRide(each) === direction);
+    const from = ride?.meetingPoint ?? here;
+    const access = ride ? walkTo(from, here) : corridorAccess(direction, here);
+    return writtenAnswer(reply, writeApproach(world, { direction, sightings, from, access }));
   });
 }
 

@@ -137,6 +137,26 @@ test('after a ride, the map shows the passenger, not the vehicle that they had c
   await waitFor(() => expect(mapControls.region()).toMatchObject(ELSEWHERE));
 });
 
+test('until the passenger gets on, the home leads them to the meeting point of their ride', async () => {
+  locationControls.setPermission('granted', 'denied');
+  await locationControls.moveTo({ latitude: start!.lat, longitude: start!.lng });
+  const { layOut } = await open();
+  await screen.findByText(/ antes →$/);
+  layOut();
+  await screen.findByText('Tú');
+  const meetingPoint = { ...further!, label: 'Salida' };
+  const ride = createRide(service.world, 'cuenta-pasajera', sampleRide({ meetingPoint }));
+  const look = () =>
+    act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
+  await look();
+  await screen.findByRole('button', { name: /^Tu punto de encuentro\. A pie\. 1,0 km · 13 min/ });
+  screen.getByText('Tu acceso');
+  cancelRide(service.world, ride, '');
+  await look();
+  await screen.findByText('Tú');
+  expect(screen.queryByText('A pie')).toBeNull();
+});
+
 test('a passenger who refuses the position is told why it matters, and still sees vehicles', async () => {
   locationControls.answerPermission('deny');
   await open();

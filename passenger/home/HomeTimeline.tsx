@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { routeColor } from '@/passenger/kit/routeColors';
 import { RouteTimeline } from '@/passenger/trayectos/timeline/RouteTimeline';
 
+import { homeGpsDistance } from './state/passengerPlace';
 import type { Home } from './useHome';
 
 interface Props {
@@ -10,13 +11,14 @@ interface Props {
   integrated?: boolean;
 }
 
-/** The vehicles of the shown direction, before and after the passenger. */
+/** The vehicles of the shown direction, before and after the place where the passenger gets on. */
 export const HomeTimeline = memo(function HomeTimeline({ home, integrated }: Props) {
   const { route, direction, directions, approachArrivals } = home.shown;
   return (
     <RouteTimeline
       integrated={integrated}
-      origin={home.position}
+      origin={home.boardsAt}
+      awayMeters={homeGpsDistance(home.position, home.boardsAt)}
       units={home.timelineUnits}
       isAsking={home.asked.flows.isPending}
       isLocating={home.isLocating}

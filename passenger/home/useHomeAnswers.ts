@@ -74,7 +74,13 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const samePlace = ['kelto', 'approach', ...place, session !== null];
   const approach = useScreenQuery({
     ...ASKED_ONCE,
-    queryKey: [...samePlace, direction?.routeId ?? null, direction?.targetZoneId ?? null],
+    // During a ride, the answer is about its meeting point.
+    queryKey: [
+      ...samePlace,
+      direction?.routeId ?? null,
+      direction?.targetZoneId ?? null,
+      activeRide?.id ?? null,
+    ],
     queryFn: () =>
       read<ApproachAnswer | null>(
         `/client/kelto/approach?${here}&directions=1&directionalAccess=1${asked}`,

@@ -9,6 +9,7 @@ import type { CorridorAccess } from '@/domain/corridors';
 import { accessDescription } from './accessTexts';
 
 interface Props {
+  title: string;
   access: CorridorAccess;
   /** Whether there is room for the whole text. */
   expanded?: boolean;
@@ -19,21 +20,21 @@ interface Props {
 
 /** Says how far the passenger must walk to where the vehicles pass. */
 export function CorridorAccessNotice(props: Props) {
-  const { access, expanded = false, walkingVisible = false, onPress } = props;
+  const { title, access, expanded = false, walkingVisible = false, onPress } = props;
   const { styles, colors } = useThemed(sheet);
   if (!access.outsideCorridor) return null;
   const distance = accessDescription(access);
   const caution = walkingVisible ? 'Camino orientativo. Verifica aceras y cruces. ' : '';
   return (
     <Press
-      accessibilityLabel={`Estás fuera del trayecto. ${distance}. ${caution}Ver acceso`}
+      accessibilityLabel={`${title}. ${distance}. ${caution}Ver acceso`}
       onPress={onPress}
       style={styles.notice}
     >
       <Icon name="walk" size={22} color={colors.warning} />
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.title}>
-          Estás fuera del trayecto
+          {title}
         </Text>
         <Text numberOfLines={1} style={styles.text}>
           {distance}

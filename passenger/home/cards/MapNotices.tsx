@@ -4,6 +4,7 @@ import { useColors } from '@/core/theme/passengerTheme';
 import { routeColor } from '@/passenger/kit/routeColors';
 
 import { routeDetails } from '../state/routeDetails';
+import { leadsToMeeting } from '../state/walk';
 import type { Home } from '../useHome';
 import { accessDistanceLabel } from './accessTexts';
 import { CollapsibleMapNotice } from './CollapsibleMapNotice';
@@ -38,10 +39,7 @@ export function RouteNotice({ home: { shown }, onPress }: Props) {
   );
 }
 
-/**
- * How far a passenger outside the trayecto must walk. `expanded`: whether it is on the expanded
- * map.
- */
+/** How far the passenger must walk. `expanded`: whether it is on the expanded map. */
 export function AccessNotice({
   home: { shown, ride },
   expanded = false,
@@ -52,17 +50,17 @@ export function AccessNotice({
   const { access, isOutsideCorridor, walkingLine } = shown;
   if (!access || !isOutsideCorridor) return null;
   const distance = accessDistanceLabel(access);
+  // The walk to a meeting point may lead along the trayecto.
+  const title = leadsToMeeting(ride) ? 'Tu punto de encuentro' : 'Estás fuera del trayecto';
   return (
     <CollapsibleMapNotice
       collapsed={isFolded}
       onToggle={() => setIsFolded(!isFolded)}
-      label={expanded ? 'Aviso de caminata' : 'Estás fuera del trayecto'}
+      label={expanded ? 'Aviso de caminata' : title}
       compactLabel={expanded ? 'Acceso a pie' : distance ? 'A pie' : 'Acceso'}
       compactDetail={distance ?? 'Por confirmar'}
       compactName={
-        expanded
-          ? `Estás fuera del trayecto. ${distance ?? 'Distancia por confirmar'}. Ver acceso`
-          : undefined
+        expanded ? `${title}. ${distance ?? 'Distancia por confirmar'}. Ver acceso` : undefined
       }
       onCompactPress={onPress}
       compactWidth
@@ -70,6 +68,7 @@ export function AccessNotice({
       color={colors.warning}
     >
       <CorridorAccessNotice
+        title={title}
         access={access}
         expanded={expanded}
         walkingVisible={!ride && walkingLine.length > 1}

@@ -14,6 +14,7 @@ import type { FollowVehicle, MapMiddle, VehiclePoint } from '@/passenger/maps/us
 
 import type { QuickState } from '../quickRequest/quickState';
 import type { RouteLine } from '../state/routeLines';
+import { leadsToMeeting } from '../state/walk';
 import type { Home } from '../useHome';
 import { EarlyLooks } from './EarlyLooks';
 
@@ -111,7 +112,7 @@ export default function HomeMap(props: Props) {
       {accessPoint && isOutsideCorridor && showsAccess && (
         <Marker
           markerKind="stop"
-          title="Acceso aproximado al trayecto"
+          title={leadsToMeeting(ride) ? 'Tu punto de encuentro' : 'Acceso aproximado al trayecto'}
           coordinate={accessPoint}
           anchor={{ x: 0.5, y: 1 }}
           zIndex={80}

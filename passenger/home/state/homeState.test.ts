@@ -178,6 +178,12 @@ test('during a ride, only its own vehicle and its own direction count', () => {
     ).metrics?.description;
   expect(metricsOf({})).toBe('2,1 km antes del acceso, tiempo por confirmar');
   expect(metricsOf({ pickupPossiblyMissed: true })).toMatch(/2,1 km después del acceso/);
+  // The passenger still has to walk to the meeting point, which the vehicle reaches before them.
+  const { lat: pickupMeetingLat, lng: pickupMeetingLng } = unit('x', -1000);
+  expect(metricsOf({ pickupMeetingLat, pickupMeetingLng })).toMatch(/^3,1 km antes del acceso/);
+  for (const change of [{ status: 'PICKED_UP' }, { demo: true }] as const) {
+    expect(metricsOf({ ...change, pickupMeetingLat, pickupMeetingLng })).toMatch(/^2,1 km/);
+  }
   const left = during({ ridePhase: 'DRIVER_ARRIVED', pickupPossiblyMissed: true });
   expect(availabilityLine(left, idle)).toBe('¿Tu KELTO pasó de largo?');
   const aboard = during({ status: 'PICKED_UP' });

@@ -29,6 +29,7 @@ import { routeLines } from './routeLines';
 import { type RouteChoices, shownRoute } from './shownRoute';
 import { timelineVehicleOf, unavailableReason } from './unavailable';
 import {
+  boardingPlace,
   hasLeftLine,
   isFarFromLine,
   isRideWalked,
@@ -110,7 +111,11 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const selectedArrival = arrivals.find(({ id }) => id === selectedId);
   const scene: BoardingScene = { now, position, demo, shown };
   const isChosen = selectedUnit !== undefined && choices.unitId !== undefined;
-  const chosenPlace = isChosen && isLocated ? timelineVehicleOf(scene, selectedUnit) : undefined;
+  const boardsAt = boardingPlace(ride, position);
+  const chosenPlace =
+    isChosen && isLocated
+      ? timelineVehicleOf({ ...scene, position: boardsAt }, selectedUnit)
+      : undefined;
   const place = chosenPlace && selectedId === fetchingId ? stillToCome(chosenPlace) : chosenPlace;
 
   return {
@@ -120,6 +125,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
     choices,
     location,
     isLocated,
+    boardsAt,
     /**
      * Whether the passenger has left the trayecto whose direction they chose. The choice then no
      * longer counts.

@@ -80,5 +80,19 @@ export const withoutWalk = (shown: Shown): Shown => ({
   walkingLine: [],
 });
 
+/**
+ * Whether the service's answer about the walk leads to the ride's meeting point. It knows nothing of
+ * the rides of trial runs.
+ */
+export const leadsToMeeting = (ride: RideRequest | undefined): boolean =>
+  ride !== undefined && ride.status !== 'PICKED_UP' && !ride.demo;
+
+/** Where the passenger gets on: at the ride's meeting point or, without a ride, where they are. */
+export function boardingPlace(ride: RideRequest | undefined, position: Coordinates): Coordinates {
+  if (!ride || !leadsToMeeting(ride)) return position;
+  const { pickupMeetingLat: latitude, pickupMeetingLng: longitude } = ride;
+  return validCoordinate({ latitude, longitude }) ?? position;
+}
+
 export const isRideWalked = ({ status, pickupMode }: RideRequest): boolean =>
   status !== 'PICKED_UP' && pickupMode !== 'AUTO_DETOUR';

@@ -24,6 +24,8 @@ interface Props extends TimelineSource {
   isLocating?: boolean;
   /** Called when the passenger's marker is pressed. */
   onLocate: () => void;
+  /** How far the passenger is from `origin`, if they still have to walk there. */
+  awayMeters?: number;
   /** Whether the timeline is inside another card. */
   integrated?: boolean;
   arrivals?: readonly TimelineArrival[];
@@ -147,7 +149,9 @@ export function RouteTimeline(props: Props) {
                     style={styles.dot}
                   />
                   <Text style={styles.you}>
-                    {group.accessMeters > FAR_ACCESS_METERS ? 'Tu acceso' : 'Tú'}
+                    {Math.max(group.accessMeters, props.awayMeters ?? 0) > FAR_ACCESS_METERS
+                      ? 'Tu acceso'
+                      : 'Tú'}
                   </Text>
                 </Press>
               )}

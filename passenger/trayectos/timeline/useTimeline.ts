@@ -16,7 +16,7 @@ import {
 } from './timelinePlaces';
 
 export interface TimelineSource {
-  /** The passenger's position, from which the access to each path is found. */
+  /** Where the passenger is or gets on. The access to each path is the place nearest to it. */
   origin: Coordinates;
   units: readonly ShownUnit[];
   /** Whether `origin` comes from a fresh fix. Without one, no vehicle is shown. */
