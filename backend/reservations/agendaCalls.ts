@@ -37,8 +37,10 @@ export function agendaCalls(
 
   api.get(base, async ({ account }) => ({
     items: agendaOf(world, account).map((each) => driverReservation(world, each, account)),
+    // The app suggests the first unit, so start with the one that the driver is at work with.
     units: world
       .unitsOfDriver(account.id)
+      .toSorted((a, b) => Number(b.workday !== null) - Number(a.workday !== null))
       .map(({ id, plate, code, capacity }) => ({ id, plate, code, capacity })),
   }));
 

@@ -1455,6 +1455,14 @@ test('when a driver releases a ride, its passenger is told whether others are as
   expect(await release(CHOSEN)).toMatch(/Cancela/);
 });
 
+test('the agenda names the vehicle at work first', async () => {
+  const { world } = service;
+  const other = await signIn(service, 'conductor');
+  startUnit(world, world.units.get('unidad-conductor-2')!, 'trayecto-t-01', from);
+  const { units } = (await other.call('GET', '/driver/scheduled-rides')).data;
+  expect(units.map(({ id }: Unit) => id)).toEqual(['unidad-conductor-2', 'unidad-conductor-1']);
+});
+
 test('reminders that are due during a restart are sent afterwards, once', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const now = Date.now();

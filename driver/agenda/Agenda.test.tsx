@@ -67,6 +67,17 @@ test('an offer needs a unit that is large enough, and a refusal stays visible', 
   await waitFor(() => expect(screen.queryByText('Ya fue tomada.')).not.toBeOnTheScreen());
 });
 
+test('the unit for reservations stays the same when the units come in another order', async () => {
+  answerWith({ items: [], units: [unit('a', 4), unit('b', 12)] });
+  await open({ tab: 'AVAILABLE' });
+  await screen.findByRole('radio', { name: /PLACA a/, checked: true });
+  service.faults.clear();
+  answerWith({ items: [], units: [unit('b', 12), unit('a', 4)] });
+  press('Actualizar agenda');
+  await waitFor(() => expect(screen.getAllByRole('radio')[0]).toHaveTextContent(/PLACA b/));
+  expect(screen.getByRole('radio', { name: /PLACA a/ })).toBeChecked();
+});
+
 test('when the agenda can’t be read again, its cards stay and the figures become unknown', async () => {
   answerWith({ items: [offer(1)], units: [] });
   await open({ tab: 'AVAILABLE' });

@@ -50,6 +50,8 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
 
   const [chosenUnit, setChosenUnit] = useState('');
   const unit = units.find(({ id }) => id === chosenUnit) ?? units[0];
+  // Keep the suggested unit, too: the next answer may begin with another one.
+  if (unit && unit.id !== chosenUnit) setChosenUnit(unit.id);
 
   const say = (text: string) => {
     setError(text);
