@@ -11,8 +11,8 @@ import type { World } from '../world';
 import { ABSENCES, isObstacle } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate, LONGEST_WAIT_MS, obstacleToBegin, unitFor } from './attendance';
-import { companionsOf, releaseText } from './commitment';
-import { awaitDriver, endText, raiseNews } from './hours';
+import { companionsOf } from './commitment';
+import { awaitDriver, endText, raiseNews, releaseText } from './hours';
 import { takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 

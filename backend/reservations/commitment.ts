@@ -4,10 +4,9 @@ import type { Account } from '../accounts/account';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { ABSENCES } from './absences';
-import { ACTIVATE_MS, CONFIRM_MS, isOver, liveRideFor, recent } from './attendance';
-import { ASK_ANOTHER, ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
-import { apart, NEW_PROMISE, rideTogether } from './reservation';
+import { CONFIRM_MS, isOver, liveRideFor, recent } from './attendance';
+import { awaitEnd, raiseNews, releaseText, takeReminder } from './hours';
+import { apart, isForAll, NEW_PROMISE, rideTogether } from './reservation';
 import type { Reservation } from './reservation';
 
 /** Which drivers are offered a reservation, and how they accept and release it. */
@@ -24,9 +23,6 @@ const MOST_OFFERED = 60;
  * from them.
  */
 const MOST_RELEASED = 3;
-
-const isForAll = ({ preference, fallbackOpenedAt }: Reservation) =>
-  preference === 'ANY' || fallbackOpenedAt !== null;
 
 /** Whether the reservation is still open, and its passenger accepts this driver. */
 function isMeantFor(world: World, reservation: Reservation, driver: Account): boolean {
@@ -88,14 +84,6 @@ export const companionsOf = (world: World, reservation: Reservation, driverId: s
 /** Whether the driver still has to pick up one of those passengers. */
 export const awaitsAnother = (world: World, reservation: Reservation, driverId: string): boolean =>
   companionsOf(world, reservation, driverId).some((other) => !liveRideFor(world, other)?.boardedAt);
-
-/** Whether anybody is asked besides the driver who has just released the reservation. */
-function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
-  const { preference, passengerId, releasedBy } = reservation;
-  if (isForAll(reservation)) return true;
-  const favorites = accounts.get(passengerId)?.favoriteDrivers ?? [];
-  return preference === 'FAVORITES' && favorites.some((id) => id !== releasedBy);
-}
 
 /** The reservations that a driver has accepted, and the next ones that they could accept. */
 export const agendaOf = (world: World, driver: Account): Reservation[] => [
@@ -180,22 +168,14 @@ export function replaceChosen(world: World, chosenId: string): void {
   for (const reservation of world.openReservations()) {
     const { wantedDriverId, releasedBy, fallbackAllowed, fallbackOpenedAt, seriesId } = reservation;
     if (wantedDriverId !== chosenId || releasedBy === chosenId || fallbackOpenedAt) continue;
-    if (fallbackAllowed) {
-      world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
-    }
+    world.reservations.update(reservation, {
+      releasedBy: chosenId,
+      fallbackOpenedAt: fallbackAllowed ? world.clock.now() : null,
+    });
     // A series may have thirty rides, and a phone doesn't show that many notifications.
     if (seriesId && toldSeries.has(seriesId)) continue;
     toldSeries.add(seriesId);
     const others = seriesId ? ' Lo mismo vale para el resto de la serie.' : '';
     raiseNews(world, reservation, releaseText(world, reservation) + others);
   }
-}
-
-/** What the passenger is told when their driver has released the reservation. */
-export function releaseText(world: World, reservation: Reservation): string {
-  const isSoon = world.clock.now() >= reservation.scheduledAt - ACTIVATE_MS;
-  const [search, end] = isSoon
-    ? [`Buscamos otro. ${ASK_NOW}`, ASK_ANOTHER]
-    : ['Buscamos otro.', 'Cancela esta reserva y programa otra para viajar con alguien más.'];
-  return `${ABSENCES.REFUSED} ${mayFindOther(world, reservation) ? search : end}`;
 }

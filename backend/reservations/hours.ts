@@ -14,7 +14,7 @@ import {
   rideInstead,
   unitFor,
 } from './attendance';
-import { takesOthers } from './reservation';
+import { isForAll, takesOthers } from './reservation';
 import type { Reservation } from './reservation';
 
 /** What happens to a reservation with time: its reminders, the wait for its driver, and its end. */
@@ -254,8 +254,29 @@ function warnInTime(world: World, reservation: Reservation): void {
   whileIn(world, reservation, 'PENDING', time, () => {
     if (reservation.reminder) return;
     world.reservations.update(reservation, { reminder: 'ACTIVATE' });
-    raiseNews(world, reservation, `Todavía no tienes conductor. ${ASK_NOW}`);
+    const isGivenUp = reservation.releasedBy && !mayFindOther(world, reservation);
+    const message = isGivenUp
+      ? releaseText(world, reservation)
+      : `Todavía no tienes conductor. ${ASK_NOW}`;
+    raiseNews(world, reservation, message);
   });
+}
+
+/** Whether anybody is asked besides the driver who has just released the reservation. */
+function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
+  const { preference, passengerId, releasedBy } = reservation;
+  if (isForAll(reservation)) return true;
+  const favorites = accounts.get(passengerId)?.favoriteDrivers ?? [];
+  return preference === 'FAVORITES' && favorites.some((id) => id !== releasedBy);
+}
+
+/** What the passenger is told when their driver has released the reservation. */
+export function releaseText(world: World, reservation: Reservation): string {
+  const isSoon = world.clock.now() >= reservation.scheduledAt - ACTIVATE_MS;
+  const [search, end] = isSoon
+    ? [`Buscamos otro. ${ASK_NOW}`, ASK_ANOTHER]
+    : ['Buscamos otro.', 'Cancela esta reserva y programa otra para viajar con alguien más.'];
+  return `${ABSENCES.REFUSED} ${mayFindOther(world, reservation) ? search : end}`;
 }
 
 /**

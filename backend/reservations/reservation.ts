@@ -123,6 +123,10 @@ export const newReservation = (
 export const takesOthers = ({ preference, fallbackAllowed }: Reservation): boolean =>
   fallbackAllowed || preference === 'ANY';
 
+/** Whether the reservation is offered to every driver, whatever the passenger preferred. */
+export const isForAll = ({ preference, fallbackOpenedAt }: Reservation): boolean =>
+  preference === 'ANY' || fallbackOpenedAt !== null;
+
 /**
  * What changes when the reservation's driver refuses the ride. They lose the reservation, unless
  * the passenger accepts nobody else.

@@ -1447,12 +1447,19 @@ test('when a driver releases a ride, its passenger is told whether others are as
     await reserve(120, wish);
     const [{ id }] = (await agenda()).filter(({ mine: isMine }: { mine: boolean }) => !isMine);
     await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+    const told = newsOf({ id });
     await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
+    await service.clock.advance(106 * MINUTE);
     await passenger.call('DELETE', `/client/scheduled-rides/${id}`);
-    return (await passenger.call('GET', '/client/notifications')).data[0].message;
+    return told.map((message) => message.replace('Tu conductor no podrá llevarte. ', ''));
   };
-  expect(await release({})).toMatch(/Buscamos otro/);
-  expect(await release(CHOSEN)).toMatch(/Cancela/);
+  const others = [/^Buscamos otro\.$/, /^Todavía no tienes conductor/];
+  const nobody = [/^Cancela esta reserva y programa otra/, /^Cancela esta reserva y pide otro/];
+  const texts = (patterns: RegExp[]) => patterns.map((each) => expect.stringMatching(each));
+  expect(await release({})).toEqual(texts(others));
+  expect(await release(CHOSEN)).toEqual(texts(nobody));
+  await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
+  expect(await release({ preference: 'FAVORITES' })).toEqual(texts(nobody));
 });
 
 test('the agenda names the vehicle at work first', async () => {
