@@ -132,7 +132,7 @@ export function passesTooSoon(
 const NO_DETOUR = { detourMeters: 0, detourMinutes: 0, extraUsd: 0 };
 const NO_WALK = { walkDistanceMeters: 0, walkDurationMinutes: 0 };
 
-function walkBetween(from: Point, to: Point) {
+export function walkBetween(from: Point, to: Point) {
   const { meters, seconds } = walkingWay(from, to);
   if (meters <= ON_LINE_METERS) return NO_WALK;
   return { walkDistanceMeters: Math.round(meters), walkDurationMinutes: wholeMinutes(seconds) };

@@ -1,4 +1,5 @@
 import { comesBy, obstacleForPromised } from '../journeys/obstacle';
+import { walkBetween } from '../quotes/quoteRecord';
 import { hasFreeRide } from '../referrals/referrals';
 import { totalCents } from '../rides/ride';
 import type { World } from '../world';
@@ -296,7 +297,23 @@ export function takeReminder(world: World, reservation: Reservation): string {
   if (isCall && rideInstead(world, reservation)) return '';
   reservations.update(reservation, { reminder: due.step });
   const { message } = due;
-  return isCall ? callOrWait(world, reservation, message) : withTopUp(world, reservation, message);
+  const text = isCall
+    ? callOrWait(world, reservation, message)
+    : withTopUp(world, reservation, message);
+  return `${text}${walkText(reservation)}`;
+}
+
+/**
+ * Where the passenger has to be at the agreed time, and how far they walk. The app shows it only
+ * once they have begun the ride, which may be too late to set out. Phones and the list of messages
+ * cut long texts, so the minutes come first. Empty if the passenger needn't walk.
+ */
+export function walkText({ wishes }: Reservation): string {
+  const { origin, meetingPoint } = wishes;
+  const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
+  return minutes > 0
+    ? ` Caminas ${minutes} min hasta el punto de encuentro: ${meetingPoint.label}.`
+    : '';
 }
 
 const withTopUp = (world: World, reservation: Reservation, message: string): string =>

@@ -1462,6 +1462,21 @@ test('when a driver releases a ride, its passenger is told whether others are as
   expect(await release({ preference: 'FAVORITES' })).toEqual(texts(nobody));
 });
 
+test('a passenger who has to walk is told in time where to, and how far', async () => {
+  const { world, clock } = service;
+  const { lat, lng } = sampleRide().meetingPoint;
+  const origin = { lat, lng: lng + 0.0075, label: 'Casa' };
+  const reservation = reserveFor('cuenta-pasajera', clock.now() + 70 * MINUTE, { origin });
+  const told = newsOf(reservation);
+  const unit = world.units.get('unidad-mixta')!;
+  acceptReservation(world, reservation, world.accounts.get('cuenta-mixta')!, unit);
+  await clock.advance(66 * MINUTE);
+  const walk = expect.stringMatching(
+    /\. Caminas 11 min hasta el punto de encuentro: Avenida Bolívar, Centro\.$/,
+  );
+  expect(told).toEqual([walk, walk, 'promise-due', walk, walk]);
+});
+
 test('the agenda names the vehicle at work first', async () => {
   const { world } = service;
   const other = await signIn(service, 'conductor');
