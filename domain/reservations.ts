@@ -21,7 +21,8 @@ export interface ScheduledRide {
   partySize: number;
   originLabel: string;
   destinationLabel: string;
-  fare: { totalUsd: number }; // of this one ride, not of its series
+  /** The price of this one ride, not of its series. 0 for a passenger whose ride Kelto pays. */
+  fare: { totalUsd: number };
   seriesId: string | null;
   frequency: ScheduleFrequency;
   occurrenceNumber: number;

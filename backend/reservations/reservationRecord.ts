@@ -61,14 +61,21 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
   const { wishes, passengerId, isFree } = reservation;
   const { origin, destination } = wishes;
   const isReady = canActivate(world, reservation);
+  const ride = liveRideFor(world, reservation);
+  // Whether Kelto pays. A ride that wasn't booked as free only becomes so when it can begin, since
+  // the passenger may still use the free ride for another one.
+  const isGift = ride
+    ? ride.isFree
+    : (isFree || isReady) && hasFreeRide(world, passengerId, isFree);
   const shown = withoutRefuser(reservation);
   const driver = world.accounts.get(shown.driverId);
   return {
     ...common(world, shown, 'passenger'),
+    ...(isGift && { fare: { totalUsd: 0 } }),
     quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
     canActivate: isReady,
-    ...(isReady && hasFreeRide(world, passengerId, isFree) && { freeRide: true }),
+    ...(isReady && isGift && { freeRide: true }),
     ...(driver && { driver: { name: driver.name } }),
     route: {
       originLat: origin.lat,

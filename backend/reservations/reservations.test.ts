@@ -1,5 +1,6 @@
 import { pointAlong } from '@/domain/geometry';
 import type { Notification } from '@/domain/messages';
+import type { ScheduledRide } from '@/domain/reservations';
 import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
@@ -1784,6 +1785,13 @@ test('a free ride can be used only once: for the reservation that was booked wit
   expect(await purse()).toMatchObject({ freeRides: 1, freeRidesToBook: 1 });
   for (const minutes of [10, 70]) await reserve(minutes);
   expect(await purse()).toMatchObject({ freeRides: 0, freeRidesToBook: 0 });
+  const prices = async () => (await mine()).map(({ fare }: ScheduledRide) => fare.totalUsd);
+  expect(await prices()).toEqual([0, 0.75]);
+  const owner = world.accounts.get('cuenta-pasajera')!;
+  const { freeRidesUsed } = owner;
+  world.accounts.update(owner, { freeRidesUsed: freeRidesUsed + 1 });
+  expect(await prices()).toEqual([0.75, 0.75]);
+  world.accounts.update(owner, { freeRidesUsed });
 
   const unit = workingUnit(service);
   const { scheduledAt: _, ...places } = placesFor('');
@@ -1816,6 +1824,7 @@ test('a free ride can be used only once: for the reservation that was booked wit
   // An older app, which doesn't say whether it has shown the ride as free.
   expect((await activate(paid.id)).status).toBe(200);
   expect((await purse()).balanceUsd).toBeLessThan(balanceUsd);
+  expect(await prices()).toEqual([0, 0.75]);
 });
 
 test('a quote for later needs a destination, and offers the pickups that the seats allow', async () => {

@@ -386,9 +386,12 @@ test('one cent short is not enough, unless Kelto pays the first ride', async () 
   service.faults.always('/client/access-wallet', { body: balanceUsd((needed / 3) * 2, 1) });
   press('Calcular nuevamente');
   await screen.findByText('Kelto paga el primero: es tu viaje gratis.');
+  const { accounts } = service.world;
+  accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
   press('Solicitar serie');
   await screen.findByText('Mis reservas');
   expect(rides()).toHaveLength(3);
+  await screen.findByText('Viaje gratis · lo paga Kelto · activación manual.');
 });
 
 /** The "Perfil" tab closes this screen, so a passenger who comes back opens a new one. */

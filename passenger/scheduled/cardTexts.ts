@@ -45,5 +45,7 @@ const PAYMENTS: Partial<Record<string, string>> = {
   USD_CASH: 'Reserva anterior · efectivo USD.',
 };
 
-export const paymentText = ({ paymentMethod }: PassengerReservation) =>
-  PAYMENTS[paymentMethod] ?? '';
+export const paymentText = ({ paymentMethod, fare }: PassengerReservation) =>
+  fare.totalUsd === 0
+    ? 'Viaje gratis · lo paga Kelto · activación manual.'
+    : (PAYMENTS[paymentMethod] ?? '');
