@@ -5,7 +5,7 @@ import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { CONFIRM_MS, isOver, liveRideFor, recent } from './attendance';
-import { awaitEnd, raiseNews, releaseText, takeReminder, walkText } from './hours';
+import { awaitEnd, raiseNews, releaseText, takeReminder, withWalk } from './hours';
 import { apart, isForAll, NEW_PROMISE, rideTogether } from './reservation';
 import type { Reservation } from './reservation';
 
@@ -125,9 +125,9 @@ export function acceptReservation(
   if (refusal) throw notNow(refusal);
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
   world.reservations.update(reservation, { ...changes, ...NEW_PROMISE });
+  const news = `${driver.name} aceptó tu viaje.`;
   const reminder = takeReminder(world, reservation);
-  const more = reminder ? ` ${reminder}` : walkText(reservation);
-  raiseNews(world, reservation, `${driver.name} aceptó tu viaje.${more}`);
+  raiseNews(world, reservation, reminder ? `${news} ${reminder}` : withWalk(reservation, news));
 }
 
 /**

@@ -226,7 +226,7 @@ function lookForDriver(world: World, reservation: Reservation, knowsOfTurn = fal
 export function callPassenger(world: World, reservation: Reservation, message: string): void {
   const calledAt = world.clock.now();
   world.reservations.update(reservation, { awaitsDriver: false, warnedDriverId: null, calledAt });
-  raiseNews(world, reservation, withTopUp(world, reservation, message));
+  raiseNews(world, reservation, withWalk(reservation, withTopUp(world, reservation, message)));
   // Earlier, `watchReservation` has already planned it.
   if (calledAt > reservation.scheduledAt) releaseDriver(world, reservation);
 }
@@ -300,21 +300,25 @@ export function takeReminder(world: World, reservation: Reservation): string {
   const text = isCall
     ? callOrWait(world, reservation, message)
     : withTopUp(world, reservation, message);
-  return `${text}${walkText(reservation)}`;
+  // After advice to look for another vehicle, the walk would seem to lead to that one.
+  return text.includes(ASK_NOW) ? text : withWalk(reservation, text);
 }
 
 /**
- * Where the passenger has to be at the agreed time, and how far they walk. The app shows it only
- * once they have begun the ride, which may be too late to set out. Phones and the list of messages
- * cut long texts, so the minutes come first. Empty if the passenger needn't walk.
+ * Where the passenger has to be at the agreed time, and how far they walk. They must know it before
+ * they can begin the ride, which may be too late to set out. Phones and the list of messages cut long
+ * texts, so the minutes come first. Empty if the passenger needn't walk.
  */
 export function walkText({ wishes }: Reservation): string {
   const { origin, meetingPoint } = wishes;
   const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
   return minutes > 0
-    ? ` Caminas ${minutes} min hasta el punto de encuentro: ${meetingPoint.label}.`
+    ? `Caminas ${minutes} min hasta el punto de encuentro: ${meetingPoint.label}.`
     : '';
 }
+
+export const withWalk = (reservation: Reservation, message: string): string =>
+  `${message} ${walkText(reservation)}`.trim();
 
 const withTopUp = (world: World, reservation: Reservation, message: string): string =>
   canPay(world, reservation) ? message : `${message} ${TOP_UP}`;

@@ -12,6 +12,7 @@ import { townPace } from '../town/townLife';
 import type { World } from '../world';
 import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
 import { seesAddresses } from './commitment';
+import { walkText } from './hours';
 import type { Reservation } from './reservation';
 
 /** The statuses in which a driver is still being looked for. */
@@ -75,6 +76,7 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
     quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
     canActivate: isReady,
+    walk: ride ? '' : walkText(reservation),
     ...(isReady && isGift && { freeRide: true }),
     ...(driver && { driver: { name: driver.name } }),
     route: {

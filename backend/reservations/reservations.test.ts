@@ -1468,14 +1468,21 @@ test('a passenger who has to walk is told in time where to, and how far', async 
   const { lat, lng } = sampleRide().meetingPoint;
   const origin = { lat, lng: lng + 0.0075, label: 'Casa' };
   const reservation = reserveFor('cuenta-pasajera', clock.now() + 70 * MINUTE, { origin });
+  world.reservations.update(reservation, { preference: 'DRIVER', wantedDriverId: 'cuenta-mixta' });
   const told = newsOf(reservation);
   const unit = world.units.get('unidad-mixta')!;
   acceptReservation(world, reservation, world.accounts.get('cuenta-mixta')!, unit);
   await clock.advance(66 * MINUTE);
-  const walk = expect.stringMatching(
-    /\. Caminas 11 min hasta el punto de encuentro: Avenida Bolívar, Centro\.$/,
-  );
-  expect(told).toEqual([walk, walk, 'promise-due', walk, walk]);
+  const walk = 'Caminas 11 min hasta el punto de encuentro: Avenida Bolívar, Centro.';
+  const withWalk = expect.stringMatching(new RegExp(`\\. ${walk}$`));
+  // The driver still isn't there. In this advice, the walk would seem to lead to the other vehicle.
+  const advice = expect.stringMatching(/pide otro Kelto\.$/);
+  const texts = told.filter((text) => !text.startsWith('promise-'));
+  expect(texts).toEqual([withWalk, withWalk, withWalk, advice]);
+  workingUnit(service);
+  await clock.advance(MINUTE);
+  expect(told.at(-1)).toEqual(withWalk);
+  expect(await mine()).toMatchObject([{ walk }]);
 });
 
 test('the agenda names the vehicle at work first', async () => {

@@ -31,6 +31,9 @@ interface Props {
 const BACK = { text: 'Volver', style: 'cancel' } as const;
 const LIVE = ['SEARCHING', 'MATCHED', 'PICKED_UP'];
 
+const isWaiting = ({ status }: PassengerReservation) =>
+  status === 'PENDING' || status === 'ACCEPTED';
+
 export function ReservationCard({
   ride,
   rides,
@@ -69,6 +72,7 @@ export function ReservationCard({
       <End label={humanPlaceLabel(ride.originLabel, 'Recogida')} isStart />
       <End label={humanPlaceLabel(ride.destinationLabel, 'Destino')} />
       <Text style={styles.facts}>{factsText(ride)}</Text>
+      {isWaiting(ride) && <Line text={ride.walk} />}
       {isAccepted && <Line text={activationText(ride)} />}
       {isAccepted && <Line text={attendanceText(ride)} />}
       <Line text={paymentText(ride)} />
@@ -107,7 +111,6 @@ function Options({ ride, rides }: Props) {
   const { styles } = useThemed(sheet);
   const { wizard, busy, now } = rides;
   const { seriesId } = ride;
-  const isWaiting = ride.status === 'PENDING' || ride.status === 'ACCEPTED';
   const cancelOne = () =>
     passengerPlatformAlert('Cancelar reserva', '¿Deseas cancelar este viaje programado?', [
       BACK,
@@ -133,7 +136,7 @@ function Options({ ride, rides }: Props) {
           onPress={() => wizard.reuse(ride)}
         />
       )}
-      {seriesId && isWaiting && instantOf(ride.scheduledAt) > now && (
+      {seriesId && isWaiting(ride) && instantOf(ride.scheduledAt) > now && (
         <Button
           kind="quiet"
           icon="albums-outline"
@@ -142,7 +145,7 @@ function Options({ ride, rides }: Props) {
           onPress={() => cancelSeries(seriesId)}
         />
       )}
-      {isWaiting && (
+      {isWaiting(ride) && (
         <Button
           kind="quiet"
           icon="close-circle-outline"
