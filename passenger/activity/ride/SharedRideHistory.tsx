@@ -20,7 +20,7 @@ import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { paymentLifecycleCopy } from '@/passenger/ride/payment/paymentTexts';
 import { RidePaymentSheet } from '@/passenger/ride/payment/RidePaymentSheet';
 
-import { isCashMissing, paymentNote, rideTitle } from './pastRide';
+import { isCashMissing, paymentNote, rideTitle, surchargeNote } from './pastRide';
 import { PaymentBlock } from './PaymentBlock';
 import { TransferBlock } from './TransferBlock';
 import { type RideHistory, useRideHistory } from './useRideHistory';
@@ -76,10 +76,11 @@ function Content({ history, onBack }: { history: RideHistory; onBack: () => void
     );
   }
   const isFinished = ride.data.status === 'COMPLETED';
+  const surcharge = isFinished && surchargeNote(ride.data);
   return (
     <View style={styles.page}>
       <RideHead ride={ride.data} />
-      {isFinished && !isTransfer && <PaymentNote ride={ride.data} />}
+      {isFinished && !isTransfer && <PaymentNote {...paymentNote(ride.data)} />}
       {isCashMissing(ride.data) && (
         <PaymentBlock
           {...paymentLifecycleCopy(ride.data)}
@@ -88,6 +89,7 @@ function Content({ history, onBack }: { history: RideHistory; onBack: () => void
         />
       )}
       {isTransfer && <TransferBlock history={history} ride={ride.data} />}
+      {surcharge && <PaymentNote {...surcharge} />}
       {LIVE.includes(ride.data.status) && (
         <Button
           icon="navigate"
@@ -125,10 +127,16 @@ function RideHead({ ride }: { ride: RideRequest }) {
   );
 }
 
-function PaymentNote({ ride }: { ride: RideRequest }) {
+interface PaymentNoteProps {
+  title: string;
+  method: string;
+  amount: string;
+  isFree?: boolean;
+}
+
+function PaymentNote({ title, method, amount, isFree }: PaymentNoteProps) {
   const { styles, colors } = useThemed(sheet);
   const room = useWordRoom(100);
-  const { title, method, amount, isFree } = paymentNote(ride);
   return (
     <View style={styles.card}>
       <View style={styles.icon}>

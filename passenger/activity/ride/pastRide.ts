@@ -57,6 +57,22 @@ export function paymentNote(ride: RideRequest) {
   }
 }
 
+/**
+ * The surcharge for another drop-off, if it was paid separately from the fare. A passenger who paid
+ * by transfer pays it from the balance.
+ */
+export function surchargeNote({ quickTarget }: RideRequest) {
+  const surcharge = quickTarget.stopChange?.surcharge;
+  if (!surcharge) return null;
+  const { status, method, cents, amountVes } = surcharge;
+  const way = METHODS[isManualKeltoPayment(method) ? method : 'KELTO_BALANCE'];
+  return {
+    title: status === 'PAID' ? 'Recargo confirmado' : 'Recargo pendiente',
+    method: `Cambio de parada · ${way}`,
+    amount: method === 'CASH' ? moneyVes(amountVes) : moneyUsd(cents / 100),
+  };
+}
+
 /** The state of the payment for a ride's order. */
 export type OrderStanding = 'payable' | 'paid' | 'review' | 'renewable' | 'unavailable' | 'unclear';
 

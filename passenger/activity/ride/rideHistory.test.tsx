@@ -1,13 +1,14 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { orderOfRide, payOrder, renewFare } from '@/backend/orders/orders';
+import type { Ride } from '@/backend/rides/ride';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
 import { SupportCenter } from '@/passenger/profile/support/SupportCenter';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { orderStanding, paymentNote } from './pastRide';
+import { orderStanding, paymentNote, surchargeNote } from './pastRide';
 import { SharedRideHistory } from './SharedRideHistory';
 
 const service = serviceInTests();
@@ -103,6 +104,19 @@ test('a passenger whose cash was never confirmed can write to support about this
   await waitFor(() => expect(cases()).toContain(ride.id));
 });
 
+test('the surcharge for another stop is shown apart from the fare', async () => {
+  const { world } = service;
+  const ride = unpaidRide();
+  const surcharge = { status: 'PAID', method: 'PAGO_MOVIL', cents: 130, amountVes: 47.45 };
+  world.rides.update(ride, { stopChange: { surcharge } as Ride['stopChange'] });
+  payOrder(world, renewFare(world, ride));
+  await open(ride.id);
+  await screen.findByText('Recargo confirmado');
+  // The fare was paid by transfer, but the surcharge from the balance.
+  screen.getByText('Cambio de parada · Saldo KELTO');
+  screen.getByText('$1.30');
+});
+
 test('without a ride to show, the screen leads to the planner', async () => {
   const { leadsTo } = await open('');
   await leadsTo('/passenger/routes');
@@ -142,4 +156,14 @@ test.each([
 ])('a finished ride with %j shows: %s', (ride, expected) => {
   const { title, method, amount, isFree } = paymentNote(ride as RideRequest);
   expect([title, method, isFree ? '—' : amount].join(', ')).toBe(expected);
+});
+
+test.each([
+  [{ status: 'DUE', method: 'CASH' }, 'Recargo pendiente', 'Efectivo en bolívares, Bs 47,45'],
+  [{ status: 'PAID', method: 'USD_CASH' }, 'Recargo confirmado', 'Efectivo en dólares, $1.30'],
+])('a surcharge with %j shows: %s, %s', (fields, title, rest) => {
+  const surcharge = { cents: 130, amountVes: 47.45, ...fields };
+  const note = surchargeNote({ quickTarget: { stopChange: { surcharge } } } as RideRequest);
+  expect(note).toMatchObject({ title });
+  expect(`${note?.method}, ${note?.amount}`).toBe(`Cambio de parada · ${rest}`);
 });
