@@ -2,7 +2,7 @@ import type { ActivityDashboard } from '@/domain/money';
 import { OFFERED_PAYMENT_METHODS, type OfferedPaymentMethod } from '@/domain/tripPayment';
 import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
-import { sumOf, usd, ves } from '../ledger/money';
+import { sumOf, usd } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
 import { ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
@@ -10,7 +10,7 @@ import { ticketsOf } from '../support/tickets';
 import { isRefund } from '../wallet/walletRecord';
 import type { World } from '../world';
 import { historyOf, tripEntry } from './history';
-import { tripKm } from './tripFigures';
+import { ownVes, tripKm } from './tripFigures';
 
 const LABELS: Record<OfferedPaymentMethod, string> = {
   KELTO_BALANCE: 'Saldo Kelto',
@@ -27,9 +27,9 @@ const isOwed = ({ status, paymentStatus }: Ride) =>
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 
-/** Each ride counts at the exchange rate of its own day. */
-const spentVes = (rides: readonly Ride[]) => {
-  const amounts = rides.filter(isPaid).map((ride) => ves(ownCents(ride), ride.exchangeRate));
+/** Each ride counts as it was paid, not at today's exchange rate. */
+const spentVes = (world: World, rides: readonly Ride[]) => {
+  const amounts = rides.filter(isPaid).map((ride) => ownVes(world, ride));
   return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100;
 };
 
@@ -55,7 +55,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
     incompleteSources: [],
     summary: {
       totalSpentUsd: usd(spent),
-      totalSpentVes: spentVes(trips),
+      totalSpentVes: spentVes(world, trips),
       trips: trips.length,
       averageFareUsd: usd(Math.round(spent / (paid.length || 1))),
       kilometers: Math.round(trips.reduce((sum, ride) => sum + tripKm(ride), 0) * 10) / 10,

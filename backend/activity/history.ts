@@ -10,7 +10,7 @@ import { ticketRecord } from '../support/ticketRecord';
 import { ticketsOf } from '../support/tickets';
 import { isRefund, refundOf, tripTitle } from '../wallet/walletRecord';
 import type { World } from '../world';
-import { tripKm, tripMinutes } from './tripFigures';
+import { ownVes, tripKm, tripMinutes } from './tripFigures';
 
 const TITLES: Partial<Record<Ride['status'], string>> = {
   CANCELLED: 'Viaje cancelado',
@@ -83,7 +83,7 @@ export function tripEntry(world: World, ride: Ride): ActivityEntry {
     createdAt: iso(ride.createdAt),
     ...(cents > 0 && direction && { direction }),
     amountUsd: usd(cents),
-    amountVes: ves(cents, ride.exchangeRate),
+    amountVes: cents > 0 ? ownVes(world, ride) : 0,
     ...(paymentMethod !== 'USDT' &&
       !trial && { paymentMethod: isFree && isTrip ? 'FREE_RIDE' : paymentMethod }),
     paymentStatus: trial ? 'DEMO_NO_CHARGE' : paymentStatus,

@@ -1,7 +1,10 @@
-import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
+import { ves } from '../ledger/money';
+import { orderOfRide } from '../orders/orders';
+import { directionOfRide, dropoffPoint, isFlexible, ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
+import type { World } from '../world';
 
 /**
  * The kilometres of finished trips, cached because people open their whole year again and again.
@@ -30,3 +33,13 @@ function measureKm(ride: Ride): number {
 
 export const tripMinutes = ({ boardedAt, endedAt }: Ride): number =>
   boardedAt && endedAt ? Math.round((endedAt - boardedAt) / 60_000) : 0;
+
+/**
+ * What the ride costs its passenger in bolívares. An unpaid transfer may be ordered again days
+ * later, at another exchange rate. With a surcharge, the fare was paid during the ride, so the rate
+ * of that day applies to both.
+ */
+export function ownVes(world: World, ride: Ride): number {
+  const order = ride.stopChange?.surcharge ? undefined : orderOfRide(world, ride);
+  return order?.amountVes ?? ves(ownCents(ride), ride.exchangeRate);
+}

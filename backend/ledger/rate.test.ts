@@ -87,4 +87,6 @@ test('a returned transfer shows the bolívares that were transferred, not those 
     const row = expect.objectContaining({ title, amountUsd: 0.38, amountVes: 30 });
     for (const page of pages) expect(page).toContainEqual(row);
   }
+  // Its first order had expired, so it was paid at today's rate.
+  expect(pages[1]).toContainEqual(expect.objectContaining({ id: owed!.id, amountVes: 60 }));
 });

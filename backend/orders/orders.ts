@@ -38,11 +38,12 @@ export function createOrder(world: World, wanted: Wanted): Order {
 
 /**
  * The order that paid for the ride or, without one, the newest order. The ones before it have
- * expired.
+ * expired. If another one is paid later, its money goes to the balance.
  */
 export function orderOfRide(world: World, ride: Ride): Order | undefined {
   const orders = world.ordersOfRide(ride.id).toSorted((a, b) => b.createdAt - a.createdAt);
-  return orders.find(({ status }) => status === 'PAID') ?? orders[0];
+  const paid = orders.filter(({ status }) => status === 'PAID');
+  return paid.toSorted((a, b) => (a.paidAt ?? 0) - (b.paidAt ?? 0))[0] ?? orders[0];
 }
 
 export const isOpen = ({ status }: Order): boolean => status === 'PENDING' || status === 'REVIEW';

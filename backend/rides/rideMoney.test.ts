@@ -187,8 +187,10 @@ describe('a transfer that arrives late', () => {
     payOrder(world, first);
     expect([ride.paymentStatus, second.status]).toEqual(['PAID', 'CANCELLED']);
     expect(gained()).toEqual([0, 60]);
+    await service.clock.advance(1000);
     for (const _ of 'twice') payOrder(world, second);
     expect(gained()).toEqual([75, 60]);
+    expect(orderOfRide(world, ride)).toBe(first);
     const told = movementsOf(world, 'cuenta-pasajera')
       .map(({ write }) => write())
       .filter(({ title }) => /repetido/.test(title));
