@@ -366,13 +366,16 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-35]);
   });
 
-  test('stays in the list of unpaid trips until the driver has collected it', () => {
+  test('stays in the list of unpaid trips until the driver has collected it', async () => {
     const { world } = service;
     const gained = watch(DRIVER);
     const { ride, answer } = askedFor('CASH');
     confirmCash(world, ride);
     answer('ACCEPT');
     completeRide(world, ride);
+    const { call } = await signIn(service, 'pasajera');
+    const [notice] = (await call('GET', '/client/notifications')).data;
+    expect(notice.message).toContain('el recargo de Bs. 36,50');
     const owed = () => unpaidTrips(world, 'cuenta-mixta').filter(({ id }) => id === ride.id);
     expect(owed().map((each) => unpaidTripRecord(world, 'cuenta-mixta', each))).toMatchObject([
       { fareUsdCents: 100, paymentStatus: 'DUE' },

@@ -1,12 +1,12 @@
 import type { PassengerMessageType } from '@/domain/messages';
 
 import type { RideEvent } from '../events';
-import { dollars } from '../ledger/money';
+import { bolivars, dollars } from '../ledger/money';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
 import { publicPlaces } from './publicPlaces';
-import { isUnpaidTrip } from './ride';
+import { dueSurcharge, isUnpaidTrip } from './ride';
 import type { Ride } from './ride';
 
 const tellRider = (
@@ -24,6 +24,19 @@ const tellRider = (
     title: trial && !trial.presentation ? `DEMO · ${title}` : title,
     ...message,
   });
+
+function farewell(ride: Ride): string {
+  const surcharge = dueSurcharge(ride);
+  if (surcharge) {
+    const { method, cents, amountVes } = surcharge;
+    const amount = method === 'CASH' ? bolivars(amountVes) : dollars(cents);
+    // In the past tense, since the driver may confirm it before the passenger reads this.
+    return `Quedó pendiente el recargo de ${amount}. Revísalo en Actividad.`;
+  }
+  return isUnpaidTrip(ride) && !ride.trial
+    ? 'Falta confirmar tu pago. Revísalo en tu viaje.'
+    : 'Cuéntanos cómo te fue.';
+}
 
 export const rideNews: News<RideEvent> = {
   'ride-matched': (messenger, { ride, unit }) => {
@@ -110,10 +123,7 @@ export const rideNews: News<RideEvent> = {
     tellRider(messenger, ride, {
       type: 'RIDE_COMPLETED',
       title: 'Viaje completado',
-      message:
-        isUnpaidTrip(ride) && !ride.trial
-          ? 'Falta confirmar tu pago. Revísalo en tu viaje.'
-          : 'Cuéntanos cómo te fue.',
+      message: farewell(ride),
       actionPath: `/passenger/(tabs)/routes?rate=${ride.id}`,
     }),
 
