@@ -37,6 +37,10 @@ interface AccountFields {
   birthDate: string;
   city: string;
   address: string;
+  /**
+   * Drivers have the same contact in `driver`. Some older accounts have two different ones. They
+   * keep both until their owner changes one, since nobody knows which is newer.
+   */
   emergencyPhone: string;
   /** The name of a file in the picture store. */
   picture: string | null;
@@ -72,6 +76,8 @@ type Person = Pick<Account, 'id' | 'name' | 'email' | 'phone' | 'passwordHash' |
 
 export function newAccount(person: Person & Partial<Account>): Account {
   const { driver = null } = person;
+  // Earlier versions kept a contact for each mode, and many people only gave one of them.
+  const emergencyPhone = person.emergencyPhone || driver?.emergencyPhone || '';
   return {
     role: 'CLIENT',
     passenger: true,
@@ -81,7 +87,6 @@ export function newAccount(person: Person & Partial<Account>): Account {
     birthDate: '',
     city: 'Maturín',
     address: '',
-    emergencyPhone: '',
     picture: null,
     accepted: {},
     favoriteUnits: [],
@@ -96,8 +101,13 @@ export function newAccount(person: Person & Partial<Account>): Account {
     whatsApp: null,
     application: null,
     ...person,
+    emergencyPhone,
     preferences: { ...NEW_PREFERENCES, ...person.preferences },
-    driver: driver && { ...NEW_DRIVER, ...driver },
+    driver: driver && {
+      ...NEW_DRIVER,
+      ...driver,
+      emergencyPhone: driver.emergencyPhone || emergencyPhone,
+    },
   };
 }
 

@@ -3,6 +3,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { startUnit, stopUnit } from '../units/units';
+import { newAccount } from './account';
 
 let service: Service;
 let person: Person;
@@ -27,6 +28,38 @@ test('an edited profile shows everywhere at once', async () => {
   expect((await person.call('GET', '/auth/me')).data.name).toBe('Nombre Nuevo');
   expect((await person.call('GET', '/driver/me')).data.user.name).toBe('Nombre Nuevo');
 });
+
+test('both modes have the same emergency contact, whichever changes or clears it', async () => {
+  const contacts = async () => [
+    (await person.call('GET', '/client/profile')).data.emergencyPhone,
+    (await person.call('GET', '/driver/me')).data.emergencyPhone,
+  ];
+  await edit({ emergencyPhone: '0412-1111111' });
+  expect(await contacts()).toEqual(['0412-1111111', '0412-1111111']);
+  const { data: driver } = await person.call('GET', '/driver/me');
+  const editAsDriver = (emergencyPhone: string) =>
+    person.call('PUT', '/driver/profile', { ...driver, ...driver.user, emergencyPhone });
+  await editAsDriver('0424-2222222');
+  expect(await contacts()).toEqual(['0424-2222222', '0424-2222222']);
+  await edit({ emergencyPhone: '' });
+  expect(await contacts()).toEqual(['', '']);
+});
+
+test.each([
+  ['', 'B', 'B', 'B'],
+  ['A', '', 'A', 'A'],
+  ['A', 'B', 'A', 'B'],
+])(
+  'no emergency contact of an older account is lost: "%s" and, as a driver, "%s"',
+  async (asPassenger, asDriver, ...expected) => {
+    const { accounts } = service.world;
+    const kept = accounts.get('cuenta-mixta')!;
+    const driver = { ...kept.driver!, emergencyPhone: asDriver };
+    accounts.update(kept, newAccount({ ...kept, emergencyPhone: asPassenger, driver }));
+    await edit({ city: 'Caripe' });
+    expect([kept.emergencyPhone, kept.driver?.emergencyPhone]).toEqual(expected);
+  },
+);
 
 test.each([
   [400, { birthDate: '1990-02-30T00:00:00.000Z' }],

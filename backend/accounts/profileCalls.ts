@@ -42,7 +42,13 @@ export function profileCalls(api: Api, world: World): void {
       address: body.address.trim(),
       emergencyPhone: body.emergencyPhone.trim(),
     };
-    changePerson(world, account, person);
+    const { emergencyPhone } = person;
+    // A new emergency contact applies to both modes.
+    const driver = emergencyPhone !== account.emergencyPhone && account.driver;
+    changePerson(world, account, {
+      ...person,
+      ...(driver && { driver: { ...driver, emergencyPhone, updatedAt: world.clock.now() } }),
+    });
     return clientProfile(account, origin);
   });
 

@@ -164,6 +164,19 @@ test('a correction keeps the photos that aren’t sent again, and is reviewed ag
   expect((await read(person)).status).toBe('UNDER_REVIEW');
 });
 
+test('the emergency contact in an application is the passenger’s, who can still remove it', async () => {
+  const person = await signIn(service, 'postulante');
+  const body = await form(person);
+  const personal = { ...body.personal, emergencyPhone: ' 0412-1111111 ' };
+  await person.call('PATCH', '/driver/application', { ...body, personal });
+  const { data: profile } = await person.call('GET', '/client/profile');
+  expect(profile.emergencyPhone).toBe('0412-1111111');
+  await person.call('PUT', '/client/profile', { ...profile, emergencyPhone: '' });
+  await decide('postulante@example.com', 'APPROVED');
+  expect((await person.call('GET', '/driver/me')).data.emergencyPhone).toBe('');
+  expect((await person.call('GET', '/client/profile')).data.emergencyPhone).toBe('');
+});
+
 test.each([
   [
     'terms that are no longer in force',

@@ -55,9 +55,12 @@ export function sendApplication(
   refuseDebtor(world, personal.documentId);
   const birthDate = dayOf(personal.birthDate, 'Esa fecha de nacimiento no existe.');
   const expiresAt = dayOf(license.expiresAt, 'Esa fecha de vencimiento no existe.');
+  const { emergencyPhone = '' } = personal;
   const application: Application = {
     status: 'SUBMITTED',
-    personal: { emergencyPhone: '', ...trimmed(personal), birthDate },
+    // The contact belongs to the account, where it may change during the review. The form shows it,
+    // so an empty field removes it.
+    personal: { ...trimmed(personal), emergencyPhone: '', birthDate },
     license: { number: '', ...trimmed(license), expiresAt },
     vehicle: { ...trimmed(vehicle), plate: vehicle.plate.trim().toUpperCase() },
     payout: { phone: '', documentId: '', holderName: '', ...trimmed(payout) },
@@ -66,7 +69,10 @@ export function sendApplication(
     changesRequested: [],
     nextStepAt: world.clock.now() + waitMs(world.life, STEP_SECONDS),
   };
-  world.accounts.update(account, { application });
+  world.accounts.update(account, {
+    application,
+    emergencyPhone: emergencyPhone.trim(),
+  });
   awaitReview(parts, account);
 }
 
@@ -159,18 +165,23 @@ export async function decideApplication(
   if (accounts.get(account.id)?.application !== application) {
     throw notNow('La postulación cambió. Inténtalo nuevamente.');
   }
+  // Only applications of earlier versions have a contact of their own.
   const { documentId, city, address, emergencyPhone } = application.personal;
   const driver: Driver = {
     ...NEW_DRIVER,
     documentId,
     city,
     address,
-    emergencyPhone,
+    emergencyPhone: emergencyPhone || account.emergencyPhone,
     picture: photo ? pictures.add(photo) : null,
     payout: application.payout,
     updatedAt: clock.now(),
   };
-  accounts.update(account, { application: decided, driver });
+  accounts.update(account, {
+    application: decided,
+    driver,
+    emergencyPhone: account.emergencyPhone || emergencyPhone,
+  });
   const { id } = account;
   // Passengers recognise the vehicle by this code. No unit is ever removed, so it is free.
   const code = `K-${201 + world.units.size}`;

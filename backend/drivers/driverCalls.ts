@@ -54,13 +54,16 @@ export function driverCalls(api: Api, world: World): void {
 
   const profile = { schema: { body: DriverProfile } };
   api.put('/driver/profile', profile, async ({ account, driver, body }) => {
+    const emergencyPhone = body.emergencyPhone.trim();
     changePerson(world, account, {
       name: body.name.trim(),
       email: cleanEmail(body.email),
       phone: body.phone.trim(),
+      // A new contact applies to both modes.
+      ...(emergencyPhone !== driver.emergencyPhone && { emergencyPhone }),
       driver: {
         ...driver,
-        emergencyPhone: body.emergencyPhone.trim(),
+        emergencyPhone,
         city: body.city.trim(),
         address: body.address.trim(),
         updatedAt: world.clock.now(),

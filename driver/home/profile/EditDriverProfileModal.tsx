@@ -3,6 +3,8 @@ import { useForm } from 'react-hook-form';
 import { read } from '@/core/api/read';
 import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
@@ -58,6 +60,7 @@ export function EditDriverProfileModal({ open, driver, user, onClose, onSaved }:
           (await isSaved(update)) ? true : undefined,
         );
         haptics.success();
+        void passengerQueries.invalidateQueries({ queryKey: passengerKeys.profile });
         await onSaved();
       } catch (failure) {
         await showKeltoAlert({

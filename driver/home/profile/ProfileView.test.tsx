@@ -1,8 +1,8 @@
 import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { api } from '@/core/api/client';
-import { driverKeys } from '@/core/data/keys';
-import { driverQueries } from '@/core/data/queryClient';
+import { driverKeys, passengerKeys } from '@/core/data/keys';
+import { driverQueries, passengerQueries } from '@/core/data/queryClient';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
 import { picturesControls } from '@/device/pictures/index.simulated';
@@ -146,9 +146,12 @@ test('a saved profile is no failure just because the answer was lost', async () 
   fireEvent.changeText(screen.getByLabelText('Correo electrónico'), ' Mixta2@Example.com');
   fireEvent.changeText(screen.getByLabelText('Ciudad'), 'Caripito ');
   service.faults.next('/driver/profile', { lostAnswer: true });
+  passengerQueries.setQueryData(passengerKeys.profile, {});
   await press('Guardar cambios');
   await waitFor(() => expect(screen.queryByText('Guardar cambios')).not.toBeOnTheScreen());
   expect(screen.queryByText('No pudimos guardar el perfil')).toBeNull();
+  // The passenger's screens have some of the same fields, and must load them again.
+  expect(passengerQueries.getQueryState(passengerKeys.profile)?.isInvalidated).toBe(true);
 });
 
 test('typed data survives a failed save, but not the next opening of the form', async () => {
