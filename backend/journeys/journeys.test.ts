@@ -930,16 +930,22 @@ test.each([true, false])(
   },
 );
 
-test('a unit that fills up at the end stays full if its phone only then knows where it is', async () => {
-  await startDay();
-  await drive(60);
-  await service.clock.advance(5 * 60_000);
-  const vague = { unitId: 'unidad-mixta', ...line.at(-1), accuracy: 120 };
-  await driver.call('POST', '/driver/location', vague);
-  await capacity({ manualFull: true });
-  for (const index of [2, 6, 10]) await drive(line.length - index);
-  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, manualFull: true });
-});
+test.each([
+  { metersToEnd: 0, accuracy: 120, manualFull: true },
+  { metersToEnd: 340, accuracy: 150, manualFull: false },
+])(
+  'a unit marked as full with a vague position only stays full if it is surely at the end: %o',
+  async ({ metersToEnd, accuracy, manualFull }) => {
+    await startDay();
+    await drive(60);
+    await service.clock.advance(5 * 60_000);
+    const place = pointAlong(line, (there?.lengthMeters ?? 0) - metersToEnd);
+    await driver.call('POST', '/driver/location', { unitId: 'unidad-mixta', ...place, accuracy });
+    await capacity({ manualFull: true });
+    for (const index of [2, 6, 10]) await drive(line.length - index);
+    expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, manualFull });
+  },
+);
 
 test('a full unit has seats again at the other end, even if its last drop-off wasn’t confirmed before', async () => {
   await startDay();

@@ -190,10 +190,11 @@ export function setJourney(
 ): Journey {
   const journey = needJourney(world, unit);
   // Under the roof of a terminal, the phone may hardly know where it is. If the arrival only counted
-  // when the vehicle leaves, it would open the seats that have filled up there.
+  // when the vehicle leaves, it would open the seats that have filled up there. The vaguer the
+  // position is, the nearer it must be, since a unit may also fill up shortly before the terminal.
   const fix = world.fixes.get(unit.id);
-  const tellsZone = fix && (fix.accuracy ?? 0) <= ZONE_METERS;
-  if (changes.manualFull && tellsZone && isThere(journey, fix)) followLeg(world, unit, fix);
+  const isThereByNow = fix && isNearEnd(directionOf(journey), fix, -(fix.accuracy ?? 0) / 2);
+  if (changes.manualFull && isThereByNow) followLeg(world, unit, fix);
   world.journeys.update(journey, changes);
   if (changes.turnsByItself) turnAtEnd(world, unit);
   world.raise({ type: 'journey-changed', unit });
