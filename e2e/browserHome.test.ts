@@ -1,4 +1,5 @@
-import { createRide, matchRide } from '@/backend/rides/rides';
+import { journeyOf } from '@/backend/journeys/journeys';
+import { cancelByPassenger, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { workingUnit } from '@/testing/workingUnit';
 
@@ -21,10 +22,14 @@ journey(
     const unit = workingUnit(service);
     await page.getByText('Abrir mapa de operación').waitFor({ timeout: 30_000 });
     const { world } = service;
-    matchRide(world, createRide(world, 'cuenta-pasajera', sampleRide()), unit);
+    const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+    matchRide(world, ride, unit, journeyOf(world, unit)?.id);
     await page.getByLabel('Abrir centro de alertas').click();
     // The message arrives through the driver's channel, and as a push to the browser's worker.
-    await page.getByText('Pasajero asignado').nth(1).waitFor();
+    const assigned = page.getByText('Pasajero asignado');
+    await assigned.nth(1).waitFor();
+    cancelByPassenger(world, ride);
+    await assigned.first().waitFor({ state: 'hidden' });
     await page.keyboard.press('Escape');
 
     const warning = page.getByText('No confirmes viajes ni pagos');

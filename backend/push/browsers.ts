@@ -106,6 +106,7 @@ export class Browsers {
       body: string;
       tag?: string;
       actionPath?: string;
+      requestId?: string;
       /** Shown without sound or vibration. */
       silent?: boolean;
     },

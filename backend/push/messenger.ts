@@ -99,11 +99,11 @@ export class Messenger {
   #push(accountId: string, mode: Mode, message: Push): void {
     const { phones, browsers } = this.channels;
     const { title, body, data, channelId } = message;
-    const { type, actionPath } = data;
+    const { type, actionPath, requestId } = data;
     const tag = message.tag ?? noticeTag(type);
     phones.push(accountId, mode, { ...message, tag });
     // Browsers have no channels.
     const silent = channelId === 'kelto-silencioso';
-    void browsers.push(accountId, mode, { type, title, body, tag, actionPath, silent });
+    void browsers.push(accountId, mode, { type, title, body, tag, actionPath, requestId, silent });
   }
 }

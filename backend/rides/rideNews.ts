@@ -51,7 +51,7 @@ export const rideNews: News<RideEvent> = {
       title: 'Tu Kelto va en camino',
       message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.${wayOut}`,
     });
-    const data = { type: 'PASSENGER_ASSIGNED', unitId: unit.id } as const;
+    const data = { type: 'PASSENGER_ASSIGNED', ...both } as const;
     messenger.tellDriver(unit.driverId, 'Pasajero asignado', publicPlaces(ride).pickup.label, data);
   },
 

@@ -22,6 +22,8 @@ export interface WebPushPayload {
   body: string;
   /** The address in the app that it opens, if there is one. */
   actionPath?: string;
+  /** For drivers: the ride that it is about. */
+  requestId?: string;
 }
 
 interface Prepared {

@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 import { RefreshControl, Text } from 'react-native';
 
+import { cancelByPassenger } from '@/backend/rides/rides';
 import { signIn } from '@/backend/testing/people';
 import { driverQueries } from '@/core/data/queryClient';
 import { ACTIVE_UNIT_KEY, LOCATION_TASK } from '@/core/location/driverTracking';
@@ -21,7 +22,15 @@ import { notificationsControls } from '@/device/notifications/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { areNews } from '@/driver/dispatch/offerNews';
-import { goToWork, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import {
+  askAt,
+  goToWork,
+  line,
+  post,
+  signInDriver,
+  UNIT_ID,
+  UNIT_PATH,
+} from '@/testing/driverAtWork';
 import { handOn, openOperation } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -429,4 +438,22 @@ test('the operation screen announces no request that a notification has announce
   expect([areNews(['viaje-1']), areNews(['viaje-2'])]).toEqual([false, true]);
   await signIn('conductor@example.com');
   expect(areNews(['viaje-1'])).toBe(true);
+});
+
+test('the bell forgets a passenger who cancelled unnoticed, and keeps the others', async () => {
+  await goToWork();
+  const rides = ['pasajera', 'conductor'].map((who) => askAt(service, who, 12));
+  for (const { id } of rides) await post(`${UNIT_PATH}/kelto-candidates/${id}/accept`);
+  await openScreen('home', Home, { as: 'mixta@example.com' });
+  await screen.findByText('DISPONIBLE');
+  for (const { id } of rides) {
+    const data = { type: 'PASSENGER_ASSIGNED', unitId: UNIT_ID, requestId: id };
+    act(() => void notificationsControls.receive({ title: 'Pasajero asignado', body: id, data }));
+  }
+  await press('Abrir centro de alertas');
+  await screen.findByText(rides[1]!.id);
+  cancelByPassenger(service.world, rides[0]!);
+  const isListed = () => screen.queryByText(rides[0]!.id) !== null;
+  await waitFor(() => expect(isListed()).toBe(false), { timeout: 15_000 });
+  screen.getByText(rides[1]!.id);
 });

@@ -30,7 +30,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const [home] = useState(() => createHomeStore(ways));
   const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
   const data = useHomeData(home);
-  const { finance } = data;
+  const { finance, passengers } = data;
   useKnownApproval(data.approved);
   // A paused unit counts, too: its passengers get off and its workday ends on the operation screen.
   const isUnderWay = data.active;
@@ -41,6 +41,11 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
     const named = SECTIONS.find((each) => each === wanted);
     if (named) home.show(named);
   }, [home, wanted]);
+
+  // No alert tells the driver of a passenger who cancels while the app is in the background.
+  useEffect(() => {
+    if (passengers) home.forgetEnded(passengers);
+  }, [home, passengers, pushAlerts]);
 
   if (data.isLoading) {
     return (

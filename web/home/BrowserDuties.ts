@@ -80,7 +80,7 @@ function usePassengerNews(home: HomeStore): void {
   const last = useRef(0);
   useEffect(() => {
     if (!connected || event?.type !== 'PASSENGER_ASSIGNED') return;
-    const { type, receivedAt } = event;
+    const { type, payload, receivedAt } = event;
     if (event === known || receivedAt === last.current) return;
     last.current = receivedAt;
     home.receive({
@@ -88,7 +88,7 @@ function usePassengerNews(home: HomeStore): void {
       title: 'Pasajero asignado',
       body: 'Abre el mapa de operación para consultar la recogida.',
       receivedAt: new Date(receivedAt).toISOString(),
-      data: { type },
+      data: { type, ...payload },
       interaction: 'received',
     });
   }, [event, connected, known, home]);

@@ -8,7 +8,7 @@ import { listenWebPush } from '@/core/push/webPush';
 export const subscribeDriverNotifications = (
   listener: (event: DriverNotificationEvent) => void,
 ): (() => void) =>
-  listenWebPush(({ targetMode, type, title, body, interaction }) => {
+  listenWebPush(({ targetMode, type, title, body, requestId, interaction }) => {
     if (targetMode !== 'driver') return;
     const now = Date.now();
     listener({
@@ -16,7 +16,7 @@ export const subscribeDriverNotifications = (
       title,
       body,
       receivedAt: new Date(now).toISOString(),
-      data: { type },
+      data: { type, requestId },
       interaction: interaction === 'opened' ? 'opened' : 'received',
     });
   });

@@ -164,6 +164,8 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     /** Why there are no zones or, if the last load failed, why `zones` may be an older list. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
+    /** Those of the journey, with those whose ride is over. */
+    passengers: journey.data?.passengers,
     /** The unit is online, but no passenger can reach it. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
     isMarkedFull: live.data?.manualFull === true,

@@ -1,6 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 
 import type { DriverNotificationEvent } from '@/core/push/driverPush';
+import type { JourneyPassenger } from '@/domain/journeys';
+import { activePassenger } from '@/driver/journey/passengers';
 import type { WorkZone } from '@/driver/journey/workZones';
 
 export const SECTIONS = ['inicio', 'zonas', 'actividad', 'ganancias', 'perfil'] as const;
@@ -69,6 +71,15 @@ export function createHomeStore<Ways>(ways: Ways) {
     receive(event: DriverNotificationEvent) {
       const others = store.getState().pushAlerts.filter(({ id }) => id !== event.id);
       set({ pushAlerts: [event, ...others].slice(0, MOST_ALERTS), alertsSeen: false });
+    },
+    /** Removes the alerts about passengers who have cancelled or got off since. */
+    forgetEnded(passengers: readonly JourneyPassenger[]) {
+      const ended = passengers.filter((each) => !activePassenger(each));
+      const { pushAlerts } = store.getState();
+      const current = pushAlerts.filter(
+        ({ data }) => !ended.some(({ requestId }) => requestId === data.requestId),
+      );
+      if (current.length < pushAlerts.length) set({ pushAlerts: current });
     },
   };
 }
