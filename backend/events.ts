@@ -105,6 +105,8 @@ export type RideEvent =
   | { type: 'ride-paid'; ride: Ride }
   | { type: 'vehicle-near' | 'vehicle-arrived' | 'dropoff-near'; ride: Ride }
   | { type: 'ride-completed' | 'ride-expired'; ride: Ride }
+  /** The passenger had asked to get off, and the driver says that they are still aboard. */
+  | { type: 'stop-declined'; ride: Ride }
   /** Neither the driver who was coming nor the passenger has been in contact for some time. */
   | { type: 'driver-silent'; ride: Ride }
   /** Money was returned to the passenger's balance. */

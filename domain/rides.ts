@@ -146,6 +146,11 @@ export interface StopNotice {
   mode: 'NEXT' | 'POINT';
   point?: Point & { along: number }; // only with POINT; `along`: metres from the direction's beginning
   requestedAt: Ms;
+  /**
+   * Whether the driver is asked again at the marked point. They have already said that the passenger
+   * is still aboard, for example at a traffic light before it.
+   */
+  isAskedAgain?: boolean;
 }
 
 export interface StopChangeProposal {

@@ -932,9 +932,10 @@ test.each([true, false])(
 
 test.each([
   { metersToEnd: 0, accuracy: 120, manualFull: true },
+  { metersToEnd: 160, accuracy: 200, manualFull: true },
   { metersToEnd: 340, accuracy: 150, manualFull: false },
 ])(
-  'a unit marked as full with a vague position only stays full if it is surely at the end: %o',
+  'a unit marked as full with a vague position only stays full if it is probably at the end: %o',
   async ({ metersToEnd, accuracy, manualFull }) => {
     await startDay();
     await drive(60);
@@ -1534,6 +1535,37 @@ test('a passenger’s stop request is answered, and a repeated answer changes no
   expect((await drop({})).status).toBe(409);
   await drop({ regularize: true, cashOutcome: 'NOT_RECEIVED', expectedTotalCents: 75 });
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+});
+
+test('a marked stop stays requested if the driver says further back that the passenger is still aboard', async () => {
+  await startDay();
+  const ride = await takeAboard();
+  const passenger = await signIn(service, 'pasajera');
+  const path = `/client/ride-requests/${ride.id}/stop-request`;
+  const wish = { action: 'REQUEST', mode: 'POINT', noticeId: 'a', point: line[20] };
+  expect((await passenger.call('POST', path, wish)).status).toBe(200);
+  const answer = (action: string) =>
+    post(`/ride-requests/${ride.id}/stop-request`, { action, noticeId: ride.stopRequest?.id });
+  await answer('ACK');
+  // The driver answers twice, because the first answer is lost.
+  for (const _ of 'twice') await answer('CONTINUES');
+  await drive(16);
+  expect(ride.stopRequest).toMatchObject({ id: 'a', status: 'ACKNOWLEDGED' });
+
+  // There, the driver’s app has to open the request again, which it does once for each id.
+  const told: string[] = [];
+  service.world.onEvent(({ type }) => told.push(type));
+  await drive(20);
+  expect(told).toContain('passenger-asks');
+  const { id } = ride.stopRequest!;
+  expect([id === 'a', ride.stopRequest?.status]).toEqual([false, 'REQUESTED']);
+  await drive(20);
+  expect(ride.stopRequest?.id).toBe(id);
+  for (const _ of 'twice') await answer('CONTINUES');
+  expect(ride.stopRequest?.status).toBe('CONTINUES');
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  const titles = (notices as { title: string }[]).map(({ title }) => title);
+  expect(titles.filter((title) => title === 'Sigues a bordo')).toHaveLength(1);
 });
 
 test.each<[string, () => Promise<void>]>([

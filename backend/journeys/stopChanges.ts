@@ -4,6 +4,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
+import { AT_STOP_METERS } from '../rides/approach';
 import { awayFromDropoff } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { canAfford, collectSurcharge, paySurcharge } from '../rides/rideMoney';
@@ -39,10 +40,18 @@ export function answerStopRequest(
     throw notNow('El aviso del pasajero ya terminó.');
   }
   const isDeclined = status === 'CONTINUES';
+  const { point } = stopRequest;
+  if (isDeclined && point && metersPast(world, ride, point) < -AT_STOP_METERS) {
+    // The driver may answer at a traffic light. The passenger still wants to get off further on.
+    const later = { ...stopRequest, status: 'ACKNOWLEDGED', isAskedAgain: true } as const;
+    return world.rides.update(ride, { stopRequest: later });
+  }
   world.rides.update(ride, {
     ...(isDeclined && awayFromDropoff(ride)),
     stopRequest: { ...stopRequest, status },
   });
+  // A passenger who has reported getting off can't ask for another stop.
+  if (isDeclined && !ride.dropoffReportedAt) world.raise({ type: 'stop-declined', ride });
 }
 
 interface Decision {

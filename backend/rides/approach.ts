@@ -2,15 +2,19 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import { activeStopNotice } from '@/domain/stopNotices';
 
+import { newId } from '../ids';
 import { isOffLine, metersUntil, placeOnLine, withAlong } from '../town/onLine';
 import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { passengerName } from './passengerName';
 import { directionOfRide, dropoffPoint } from './ride';
 import type { PhoneFix, Ride } from './ride';
 
 export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
+/** A vehicle that stands this close to the point that its passenger marked may be there for them. */
+export const AT_STOP_METERS = 50;
 /** Further than a vehicle drives between two positions. */
 const ELSEWHERE_METERS = 500;
 /** Metres per second. */
@@ -33,6 +37,7 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.acceptedRides(unit.id)) {
     const dropoff = dropoffPoint(ride) ?? markedStop(ride);
     followPastPickup(world, ride, place);
+    askAgainAtStop(world, ride, place);
     if (ride.isArrivalFalse && isNear(ride, ride.meetingPoint, place, NEAR_PICKUP_METERS)) {
       // The driver's waiting time begins only now. If the vehicle had been near before and now comes
       // back from the end of its direction, the driver had reported the arrival too late, and the
@@ -81,6 +86,29 @@ function isNear(ride: Ride, stop: Point, place: Point, meters: number): boolean 
 /** Where a passenger with a free drop-off has asked to get off. Null if they marked no place. */
 const markedStop = ({ stopRequest }: Ride): Point | null =>
   (activeStopNotice(stopRequest) && stopRequest.point) || null;
+
+export const asksForStop = (world: World, ride: Ride) =>
+  ({
+    type: 'passenger-asks',
+    ride,
+    message: `${passengerName(world, ride)} pide una parada.`,
+  }) as const;
+
+/**
+ * The vehicle has come to the point that its passenger marked, and the driver had said before that
+ * they were still aboard. The new id is needed because the driver's app opens each request only once.
+ */
+function askAgainAtStop(world: World, ride: Ride, place: Point): void {
+  const { stopRequest } = ride;
+  const stop = markedStop(ride);
+  if (!stop || !stopRequest?.isAskedAgain) return;
+  if (metersPast(ride, stop, place) < -AT_STOP_METERS) return;
+  const { isAskedAgain: _, ...notice } = stopRequest;
+  world.rides.update(ride, {
+    stopRequest: { ...notice, id: newId('aviso'), status: 'REQUESTED' },
+  });
+  world.raise(asksForStop(world, ride));
+}
 
 /**
  * Notes when the vehicle has passed its passenger, whom the driver may not have seen. If the

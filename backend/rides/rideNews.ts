@@ -117,6 +117,15 @@ export const rideNews: News<RideEvent> = {
       message: 'Prepárate para finalizar el recorrido.',
     }),
 
+  // The request has ended. Passengers who have put their phone away would miss their stop.
+  'stop-declined': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'WARNING',
+      title: 'Sigues a bordo',
+      message: 'Tu aviso de bajada terminó. Si quieres bajar, avisa otra vez.',
+      actionPath: '/passenger/(tabs)/routes?view=live',
+    }),
+
   // Nothing else reminds passengers of a transfer that they haven't made, or tells them that the
   // driver hasn't confirmed their cash. A tap shows how to pay, and asks for the rating.
   'ride-completed': (messenger, { ride }) =>

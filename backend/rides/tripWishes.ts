@@ -6,7 +6,7 @@ import { notNow } from '../refusal';
 import { nextPass, placeOnLine, withAlong } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
 import type { World } from '../world';
-import { passengerName } from './passengerName';
+import { asksForStop } from './approach';
 import { awayFromDropoff, directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
@@ -96,11 +96,7 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     ...awayFromDropoff(ride),
     stopRequest: notice,
   });
-  world.raise({
-    type: 'passenger-asks',
-    ride,
-    message: `${passengerName(world, ride)} pide una parada.`,
-  });
+  world.raise(asksForStop(world, ride));
   return notice;
 }
 

@@ -65,7 +65,8 @@ export function rideAlong(world: World, waits: Waits, ride: Ride): void {
     const mode = ahead && ride.partySize === 1 ? 'POINT' : 'NEXT';
     askForStop(world, ride, { noticeId, mode, ...(mode === 'POINT' && { point: ahead }) });
   }
-  const isStopping = stopRequest?.status === 'ACKNOWLEDGED' && !ride.dropoffReportedAt;
+  const isNoticed = stopRequest?.status === 'ACKNOWLEDGED' && !stopRequest.isAskedAgain;
+  const isStopping = isNoticed && !ride.dropoffReportedAt;
   if (isAfter('reportDropoff', isStopping)) reportDropoff(world, ride);
 }
 

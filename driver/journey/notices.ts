@@ -114,6 +114,13 @@ export function createNotices<State extends News>(options: Options<State>) {
     closePassenger: () => set({ selectedPassengerId: null }),
     /** Closes a request to get off that the driver has seen. It doesn't open again. */
     driveOn: () => putAway(selectedPassenger(get())?.stopRequest?.id, null),
+    /**
+     * Closes a request to get off that the driver has answered, unless another passenger has been
+     * opened in the meantime.
+     */
+    closeAnswered(requestId: string, noticeId: string) {
+      if (get().selectedPassengerId === requestId) putAway(noticeId, null);
+    },
     dismissPaymentAlert: () => set({ paymentAlerts: get().paymentAlerts.slice(1) }),
   };
 }

@@ -3,10 +3,12 @@ import { router } from 'expo-router';
 import { Profiler } from 'react';
 
 import { followPassenger } from '@/backend/rides/passengerPosition';
+import { boardPassenger } from '@/backend/rides/rides';
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
 import { isOperationHeld } from '@/core/push/heldOperation';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { nearestOnLine } from '@/domain/geometry';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt, startDay } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
@@ -48,6 +50,23 @@ test('from the offer to boarding, the screen always offers the next step', async
   act(() => reachabilityControls.set(false));
   await screen.findByText('Sin red');
   expect(screen.getByRole('button', { name: 'Llegué' })).toBeDisabled();
+});
+
+test('a marked stop closes after “No, sigue a bordo”, and opens again once the unit stands there', async () => {
+  await startDay();
+  const ride = askAt(service, 'pasajera', 0);
+  await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
+  boardPassenger(service.world, ride);
+  const notice = { id: 'aviso', status: 'REQUESTED', mode: 'POINT', requestedAt: 1 } as const;
+  const point = { ...line[20]!, along: nearestOnLine(line, line[20]!).alongMeters };
+  service.world.rides.update(ride, { stopRequest: { ...notice, point } });
+  await open();
+  await press('No, sigue a bordo');
+  const isOpen = () => screen.queryByText('Punto de bajada marcado', { exact: false }) !== null;
+  await waitFor(() => expect(isOpen()).toBe(false));
+  await service.clock.advance(2000);
+  await post('/driver/location', { unitId: UNIT_ID, ...line[20], accuracy: 9 });
+  await screen.findByText('Punto de bajada marcado · Aviso nuevo');
 });
 
 test('when the driver closes an offer, the dock takes its place at once', async () => {

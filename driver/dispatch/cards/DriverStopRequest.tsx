@@ -23,15 +23,19 @@ interface Props {
   refresh: () => Promise<unknown>;
   /** Called when the passenger has got off, so that the screen can end the ride. */
   onDrop: () => unknown;
+  /** Called once the service knows that the passenger is still aboard. */
+  onStay?: () => void;
   /** Leaves out the passenger's name, for places that already show it. */
   compact?: boolean;
 }
 
 /** A request to get off, from a passenger who may do so anywhere. */
 export function DriverStopRequest(props: Props) {
-  const { notice } = props;
+  const { id, status, isAskedAgain } = props.notice;
   // The key changes after an answer, which also clears the message about an earlier failure.
-  return activeStopNotice(notice) && <Request key={`${notice.id} ${notice.status}`} {...props} />;
+  return (
+    activeStopNotice(props.notice) && <Request key={`${id} ${status} ${isAskedAgain}`} {...props} />
+  );
 }
 
 function Request({ unitId, requestId, notice, compact = false, ...props }: Props) {
@@ -40,7 +44,10 @@ function Request({ unitId, requestId, notice, compact = false, ...props }: Props
   const isNew = notice.status === 'REQUESTED';
   const place = notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto de bajada marcado';
   const send = (action: 'ACK' | 'CONTINUES') => () =>
-    answer(() => answerStopRequest(unitId, requestId, notice.id, action));
+    answer(async () => {
+      await answerStopRequest(unitId, requestId, notice.id, action);
+      if (action === 'CONTINUES') props.onStay?.();
+    });
   const button = { disabled: props.disabled || busy, style: styles.button, ...READ_AT_WHEEL };
   return (
     <Card style={styles.card}>
@@ -55,7 +62,14 @@ function Request({ unitId, requestId, notice, compact = false, ...props }: Props
       <View style={styles.buttons}>
         {isNew && <Button {...button} kind="quiet" label="Reconocer aviso" onPress={send('ACK')} />}
         <Button {...button} label="Sí, bajó" onPress={props.onDrop} />
-        <Button {...button} kind="quiet" label="No, sigue a bordo" onPress={send('CONTINUES')} />
+        <Button
+          {...button}
+          // Shows that the answer has arrived, even if its receipt was lost.
+          disabled={button.disabled || notice.isAskedAgain === true}
+          kind="quiet"
+          label="No, sigue a bordo"
+          onPress={send('CONTINUES')}
+        />
       </View>
       {!!error && (
         <Text {...READ_AT_WHEEL} {...ANNOUNCED_ERROR} style={styles.error}>

@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { useEffect, useState } from 'react';
 
 import { boardPassenger } from '@/backend/rides/rides';
+import { nearestOnLine } from '@/domain/geometry';
 import type { KeltoJourney } from '@/domain/journeys';
 import type { StopChangeProposal } from '@/domain/rides';
 import {
@@ -9,7 +10,7 @@ import {
   arriveKeltoStop,
   getActiveKeltoJourney,
 } from '@/driver/journey/journeyInterface';
-import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, goToWork, line, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -64,6 +65,21 @@ test('a request to get off can be acknowledged, and disappears if it has been wi
   service.world.rides.update(ride, { stopRequest: { ...notice, status: 'CANCELLED' } });
   press('No, sigue a bordo');
   await isGone('Sí, bajó');
+});
+
+test('an answer about a marked stop counts even if its receipt was lost', async () => {
+  const ride = await passengerAboard();
+  const place = line[40]!;
+  const point = { ...place, along: nearestOnLine(line, place).alongMeters };
+  const notice = { id: 'aviso-1', mode: 'POINT', requestedAt: 1, point } as const;
+  service.world.rides.update(ride, { stopRequest: { ...notice, status: 'REQUESTED' } });
+  await openScreen('operation', Operation);
+  await screen.findByText('Punto de bajada marcado · Aviso nuevo');
+  service.faults.next(`${UNIT_PATH}/ride-requests/${ride.id}/stop-request`, { lostAnswer: true });
+  press('No, sigue a bordo');
+  await screen.findByText('Punto de bajada marcado · Aviso reconocido');
+  expect(screen.getByRole('button', { name: 'No, sigue a bordo' })).toBeDisabled();
+  expect(screen.queryByText(/No pudimos/)).toBeNull();
 });
 
 const proposal = (changes: Partial<StopChangeProposal>): StopChangeProposal => ({

@@ -27,7 +27,7 @@ import { Box, Button, Note } from './pieces';
  */
 export function PassengerDialog({ passenger }: { passenger: OperationPassenger }) {
   const { styles } = useThemed(sheet);
-  const { closePassenger, dropAnywhere, collect, refresh } = useActions();
+  const { closePassenger, closeAnswered, dropAnywhere, collect, refresh } = useActions();
   const unitId = useDay((state) => state.unitId);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
@@ -86,6 +86,7 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
           disabled={!mayAct}
           refresh={refresh}
           onDrop={drop}
+          onStay={() => closeAnswered(requestId, notice.id)}
         />
       )}
       {dropoff && !notice && (

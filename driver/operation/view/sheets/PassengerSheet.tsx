@@ -142,7 +142,7 @@ interface NoticeProps {
 
 function Notice({ passenger, notice, onDrop }: NoticeProps) {
   const { styles } = useThemed(sheet);
-  const { refresh } = useActions();
+  const { refresh, closeAnswered } = useActions();
   const mayAct = useOperation(canSettle);
   const hindrance = useOperation(hindranceOf);
   const unitId = useOperation((state) => state.unitId);
@@ -164,6 +164,7 @@ function Notice({ passenger, notice, onDrop }: NoticeProps) {
         disabled={!mayAct}
         refresh={refresh}
         onDrop={onDrop}
+        onStay={() => closeAnswered(passenger.requestId, notice.id)}
       />
     </>
   );
