@@ -39,6 +39,9 @@ export function createScriptMap(
     height: element.clientHeight,
     padding: latest().mapPadding,
   });
+  const hasSize = () => element.clientWidth > 0 && element.clientHeight > 0;
+  /** What the map shows once it has a size. A hidden map has none, so no region fits into it. */
+  let due = hasSize() ? null : region;
   const start = cameraFor(region, frameOf());
   const wanted: google.maps.MapOptions = {
     ...options,
@@ -104,10 +107,13 @@ export function createScriptMap(
   const commands: MapCommands = {
     setCenter(center) {
       cancelAnimationFrame(frame);
+      if (due) due = { ...due, ...center };
       moveTo(cameraAt(center, camera().zoom, frameOf()));
     },
     animateToRegion(target, durationMs) {
       cancelAnimationFrame(frame);
+      due = hasSize() ? null : target;
+      if (due) return;
       const to = cameraFor(target, frameOf());
       if (!(durationMs > 0)) return moveTo(to);
       const from = camera();
@@ -125,6 +131,7 @@ export function createScriptMap(
     },
     moveCamera({ target, zoom, bearing: heading }) {
       cancelAnimationFrame(frame);
+      due = null;
       isMovedByApp = true;
       map.moveCamera({ center: toLatLng(target), zoom, heading });
     },
@@ -148,7 +155,10 @@ export function createScriptMap(
     drawn: new Promise<void>((resolve) => {
       map.addListener('tilesloaded', () => resolve());
     }),
-    resized: () => google.maps.event.trigger(map, 'resize'),
+    resized() {
+      google.maps.event.trigger(map, 'resize');
+      if (due) commands.animateToRegion(due, 0);
+    },
     close() {
       cancelAnimationFrame(frame);
       touches.abort();

@@ -1,15 +1,16 @@
-import { act, render } from '@testing-library/react-native';
+import { act, render, renderHook } from '@testing-library/react-native';
 import { createRef } from 'react';
 import { Text } from 'react-native';
 
 import { mapControls } from '@/device/map/MemoryMap';
+import type { MapCommands, Region } from '@/device/map/types';
 import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 
 import { LiveVehicleMarker } from './LiveVehicleMarker';
 import { MapView } from './MapView';
 import { Marker } from './Marker';
 import { Polyline } from './Polyline';
-import type { FollowVehicle, VehiclePoint } from './useMapCamera';
+import { type FollowVehicle, useMapCamera, type VehiclePoint } from './useMapCamera';
 
 const HERE = { latitude: 9.75, longitude: -63.17 };
 const region = (latitude: number) => ({
@@ -47,6 +48,21 @@ test('the camera obeys each new command, and jumps while it follows a vehicle', 
 
   rerender(draw(region(9.9)));
   expect(follow.current).toBeNull();
+});
+
+test('a map that is drawn again repeats its last command, unless the user has moved it', () => {
+  const animateToRegion = jest.fn();
+  const map = { current: { animateToRegion } as unknown as MapCommands };
+  const use = (cameraCommand: Region) => useMapCamera(map, { cameraCommand });
+  const { result, rerender } = renderHook(use, { initialProps: region(9.7) });
+  result.current.ready();
+  rerender(region(9.8));
+  result.current.ready();
+  const command = [region(9.8), 280];
+  expect(animateToRegion.mock.calls).toEqual([command, command]);
+  result.current.touched();
+  result.current.ready();
+  expect(animateToRegion).toHaveBeenCalledTimes(2);
 });
 
 test('the map tells a card where its vehicle is drawn, until it is unmounted', async () => {

@@ -113,6 +113,8 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
 
   return {
     ready() {
+      // Android draws the map again when its tab reappears, where it was when the tab was hidden.
+      if (camera.isReady) operations.reframe();
       camera.isReady = true;
       operations.applyCommand();
       operations.follow(camera.point);
