@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
@@ -289,6 +290,18 @@ test('a panel that the passenger has closed stays closed when they look at the a
   press('Configurar aviso');
   expect(screen.queryByText('Puestos necesarios')).toBeNull();
   screen.getByRole('button', { name: 'Mostrar panel del trayecto' });
+});
+
+test('the expanded map closes when a notification opens another screen', async () => {
+  await open();
+  await screen.findByText(/^Próximo Kelto/);
+  press('Explorar mapa');
+  await screen.findByRole('button', { name: 'Cerrar mapa' });
+  act(() => router.push('/passenger/automatic-request'));
+  const close = () => screen.queryByLabelText('Cerrar mapa', { includeHiddenElements: true });
+  await waitFor(() => expect(close()).toBeNull());
+  act(() => router.back());
+  await screen.findByRole('button', { name: 'Explorar mapa' });
 });
 
 test('in a trial run, the passenger sees its own vehicles and requests a seat in one', async () => {

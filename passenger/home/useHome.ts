@@ -80,7 +80,7 @@ export function useHome() {
       ...(chosenAt && { chosenAt, chosenSince: latest.current.now, hasTurned: false }),
     }));
   }, []);
-  const { show, makeRoom, follow } = camera;
+  const { show, makeRoom, follow, keep } = camera;
   const clearSelection = useCallback(() => {
     // The map stays at the vehicle, but only until the next time that the passenger is found.
     if (latest.current.choices.unitId !== undefined) follow();
@@ -90,6 +90,16 @@ export function useHome() {
     const { location: known, position: last } = latest.current;
     follow(known.status === 'ready' ? last : undefined);
   }, [follow]);
+  /** Goes back to the home, which shows the passenger again. */
+  const closeMap = useCallback(() => {
+    keep();
+    followPassenger();
+    choose({ isMapExpanded: false, isPanelOpen: undefined, unitId: undefined, quick: undefined });
+  }, [keep, followPassenger, choose]);
+  // The expanded map is above all screens, so it would cover the one that a notification opens.
+  useEffect(() => {
+    if (!isActive && latest.current.choices.isMapExpanded) closeMap();
+  }, [isActive, closeMap]);
   const selectUnit = useCallback(
     (id: string) => {
       const unit = latest.current.units.find((each) => each.id === id);
@@ -181,12 +191,7 @@ export function useHome() {
       camera.keep();
       choose({ isMapExpanded: true });
     },
-    /** Goes back to the home, which shows the passenger again. */
-    closeMap() {
-      camera.keep();
-      camera.follow(location.status === 'ready' ? position : undefined);
-      choose({ isMapExpanded: false, isPanelOpen: undefined, unitId: undefined, quick: undefined });
-    },
+    closeMap,
     /** Goes back from the request for a seat to the expanded map. */
     leaveQuick: () => choose({ quick: undefined }),
 
