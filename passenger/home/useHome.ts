@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
 import { ageOf } from '@/core/tools/ageOf';
 import { useServiceClock } from '@/core/tools/useServiceClock';
+import { isExact } from '@/passenger/maps/deviceLocation';
 
 import { FIRST_CHOICES, type HomeChoices } from './state/choices';
 import { accessRegion, wayRegion } from './state/framing';
@@ -80,7 +81,7 @@ export function useHome() {
       ...(chosenAt && { chosenAt, chosenSince: latest.current.now, hasTurned: false }),
     }));
   }, []);
-  const { show, makeRoom, follow, keep } = camera;
+  const { show, makeRoom, follow, keep, accompany } = camera;
   const clearSelection = useCallback(() => {
     // The map stays at the vehicle, but only until the next time that the passenger is found.
     if (latest.current.choices.unitId !== undefined) follow();
@@ -142,6 +143,10 @@ export function useHome() {
     }
     wasRiding.current = isRiding;
   }, [isRiding, choose, followPassenger, findAgain]);
+
+  const isPlaced = isActive && isLocated && isExact(location);
+  useEffect(() => accompany(isPlaced ? position : null), [isPlaced, position, accompany]);
+  useEffect(() => () => accompany(null), [accompany]);
 
   if (state.hasLeftLine) setChoices({ ...choices, direction: undefined });
   else if (state.onward) {

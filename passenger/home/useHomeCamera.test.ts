@@ -9,9 +9,9 @@ const WALK = region(1);
 const WAY = region(2);
 const VEHICLE = region(3);
 
-function camera() {
+function camera(shows = (_place: object) => true) {
   const seen: Region[] = [];
-  const moves = createMoves((next) => seen.push(next));
+  const moves = createMoves((next) => seen.push(next), shows);
   return { ...moves, seen: () => seen.splice(0) };
 }
 
@@ -47,4 +47,39 @@ test('a line is framed once, and never while the passenger looks elsewhere', () 
   map.follow(HERE);
   frame('b:IDA');
   expect(map.seen()).toEqual([regionFor(HERE), WAY]);
+});
+
+test('the map goes along with a passenger who leaves it, but not if they have moved it', () => {
+  jest.useFakeTimers();
+  const [far, further] = [9.78, 9.79].map((latitude) => ({ ...HERE, latitude }));
+  let shown: (object | undefined)[] = [HERE];
+  const map = camera((place) => shown.includes(place));
+  map.follow(HERE);
+  // The phone corrects a wrong position.
+  for (const place of [far!, HERE, far!]) {
+    map.accompany(place);
+    jest.advanceTimersByTime(5000);
+  }
+  expect(map.seen()).toEqual([regionFor(HERE)]);
+  map.accompany(further!);
+  jest.advanceTimersByTime(2000);
+  expect(map.seen()).toEqual([regionFor(further!)]);
+
+  // It stays at a vehicle that they have chosen, until they close its card.
+  shown = [further];
+  map.show(VEHICLE);
+  map.accompany(HERE);
+  jest.advanceTimersByTime(7000);
+  map.follow();
+  map.accompany(HERE);
+  jest.advanceTimersByTime(7000);
+  expect(map.seen()).toEqual([VEHICLE, regionFor(HERE)]);
+
+  // They move it by hand just after they have left it.
+  shown = [HERE];
+  map.accompany(far!);
+  shown = [VEHICLE];
+  jest.advanceTimersByTime(7000);
+  expect(map.seen()).toEqual([]);
+  jest.useRealTimers();
 });

@@ -12,10 +12,13 @@ export function useHomeCamera() {
   /** What the map really shows, even after the passenger has moved it by hand. */
   const shown = useRef(command);
   const [moves] = useState(() =>
-    createMoves((region) => {
-      shown.current = region;
-      setCommand(region);
-    }),
+    createMoves(
+      (region) => {
+        shown.current = region;
+        setCommand(region);
+      },
+      (place) => isIn(place, shown.current),
+    ),
   );
   const [hand] = useState(() => ({
     /** Lets the next map begin where this one is. */
@@ -30,29 +33,73 @@ export function useHomeCamera() {
   return { command, shown, ...moves, ...hand };
 }
 
+const isIn = (place: Coordinates, region: Region): boolean =>
+  Math.abs(place.latitude - region.latitude) <= region.latitudeDelta / 2 &&
+  Math.abs(place.longitude - region.longitude) <= region.longitudeDelta / 2;
+
+/**
+ * The map goes along with the passenger once they have been outside it for this long. The phone
+ * corrects a single wrong position sooner.
+ */
+const OUTSIDE_MS = 6000;
+
 /**
  * The moves of the home's map. The automatic ones depend on what the passenger last asked to see.
  */
-export function createMoves(move: (region: Region) => void) {
+export function createMoves(
+  move: (region: Region) => void,
+  shows: (place: Coordinates) => boolean,
+) {
   let focus: 'passenger' | 'access' | 'elsewhere' = 'passenger';
   let isAccessDue = false;
   let hasMadeRoom = false;
   let framedWay = '';
+  /** Where the passenger was when the map last showed them. */
+  let lastPlace: Coordinates | undefined;
+  const outside = {} as { position: Coordinates; timer?: ReturnType<typeof setTimeout> };
 
   function look(at: typeof focus, region?: Region | null) {
     focus = at;
     isAccessDue = false;
     if (region) move(region);
   }
+  function goAlong(position: Coordinates) {
+    if (focus === 'elsewhere') return;
+    lastPlace = position;
+    move(regionFor(position));
+    // The walk from here is a different one.
+    isAccessDue = focus === 'access';
+  }
+  /**
+   * If the map no longer shows the place that the passenger has left either, they have moved it to
+   * look at something else.
+   */
+  const hasLeft = (position: Coordinates) =>
+    lastPlace !== undefined && shows(lastPlace) && !shows(position);
   return {
-    goAlong(position: Coordinates) {
-      if (focus === 'elsewhere') return;
-      move(regionFor(position));
-      // The walk from here is a different one.
-      isAccessDue = focus === 'access';
+    goAlong,
+    /**
+     * Must be called with each position, or with null while the map needn't follow the passenger. It
+     * goes along with them a moment after they have left it.
+     */
+    accompany(position: Coordinates | null) {
+      if (position && shows(position)) lastPlace = position;
+      else if (position && hasLeft(position)) {
+        outside.position = position;
+        outside.timer ??= setTimeout(() => {
+          outside.timer = undefined;
+          if (hasLeft(outside.position)) goAlong(outside.position);
+        }, OUTSIDE_MS);
+        return;
+      }
+      clearTimeout(outside.timer);
+      outside.timer = undefined;
     },
     /** Without a position, the map stays where it is until there is one. */
-    follow: (position?: Coordinates) => look('passenger', position && regionFor(position)),
+    follow(position?: Coordinates) {
+      lastPlace = position ?? lastPlace;
+      look('passenger', position && regionFor(position));
+    },
     show: (region: Region) => look('elsewhere', region),
 
     /** When the home opens, also shows the next vehicle, however far away it is. */
