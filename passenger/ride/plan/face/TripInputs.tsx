@@ -176,8 +176,14 @@ const sheet = createThemedStyleSheet((c) => ({
   value: { fontFamily: fonts.bold, fontSize: 14, lineHeight: 20, color: c.text },
   input: {
     minHeight: 30,
+    // Room for the frame that browsers draw around the field in use.
+    marginLeft: -6,
+    paddingLeft: 6,
+    paddingRight: 0,
     paddingVertical: 2,
-    paddingHorizontal: 0,
+    borderRadius: 8,
+    // Otherwise, the frame would touch the word above the field.
+    outlineOffset: -1,
     fontFamily: fonts.bold,
     fontSize: 14,
     color: c.text,
