@@ -1,4 +1,4 @@
-import { portrait } from '../seeds/portrait';
+import { portrait } from '../seeds/photos';
 import { startService } from '../service';
 import { Journal } from '../store/journal';
 import { memoryStore } from '../testing/memoryStore';

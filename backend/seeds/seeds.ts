@@ -1,4 +1,5 @@
 import { DOCUMENT_KINDS } from '@/domain/driverApplication';
+import type { DocumentKind } from '@/domain/drivers';
 import type { SavedPlace } from '@/domain/passengers';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
@@ -11,7 +12,7 @@ import type { LegalDocuments } from '../legal/documents';
 import type { Picture, Pictures } from '../pictures/pictures';
 import { TRAYECTOS } from '../town/trayectos';
 import type { World } from '../world';
-import { portrait } from './portrait';
+import { car, licence, portrait } from './photos';
 
 /** The demo accounts, which all have the same password. */
 export const DEMO_ACCOUNTS = [
@@ -77,7 +78,7 @@ interface Parts {
 }
 
 /** Drawn only once, since tests fill many towns. */
-let portraits: [Picture, Picture] | undefined;
+let photos: Record<'green' | 'blue' | 'licence' | 'car', Picture> | undefined;
 
 /** Fills an empty town. The ids must never change, since the simulated phones remember them. */
 export function seed({ world, legal, pictures, passwordHash }: Parts): void {
@@ -112,10 +113,19 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
     const driver: Driver = { ...NEW_DRIVER, ...personal, picture, payout, updatedAt: now };
     return { driver, application: sent };
   };
-  portraits ??= [portrait([182, 240, 0], [7, 30, 70]), portrait([150, 190, 240], [240, 140, 0])];
-  const [first, second] = portraits;
-  const green = () => pictures.add(first);
-  const blue = () => pictures.add(second);
+  photos ??= {
+    green: portrait([182, 240, 0], [7, 30, 70]),
+    blue: portrait([150, 190, 240], [240, 140, 0]),
+    licence: licence(),
+    car: car(),
+  };
+  const drawn = photos;
+  const green = () => pictures.add(drawn.green);
+  const blue = () => pictures.add(drawn.blue);
+  const documentPhoto = (kind: DocumentKind) => {
+    if (kind === 'PROFILE_PHOTO') return blue();
+    return pictures.add(kind.startsWith('LICENSE') ? drawn.licence : drawn.car);
+  };
 
   person('pasajera', 'Pasajera Kelto', '0414-5550101', {
     emergencyPhone: '0414-5550100',
@@ -151,7 +161,7 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
       { ...HOME, documentId: 'V-10000006', city: 'Maturín', address: 'Tipuro, calle 3, casa 8' },
       {
         status: 'CHANGES_REQUIRED',
-        documents: Object.fromEntries(DOCUMENT_KINDS.map((kind) => [kind, blue()])),
+        documents: Object.fromEntries(DOCUMENT_KINDS.map((kind) => [kind, documentPhoto(kind)])),
         reviewComment: 'Necesitamos una foto más clara de tu licencia.',
         changesRequested: ['Foto de la licencia por delante'],
       },

@@ -8,7 +8,7 @@ import { inspect } from 'node:util';
 import { Clock } from '../clock';
 import { raiseCharge } from '../fares/fareCharges';
 import { createRide } from '../rides/rides';
-import { portrait } from '../seeds/portrait';
+import { portrait } from '../seeds/photos';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service, ServiceOptions } from '../service';
