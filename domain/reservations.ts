@@ -49,7 +49,7 @@ export interface PassengerReservation extends ScheduledRide {
   quoteId: string;
   arrivalMode: RideRequest['arrivalMode'];
   canActivate: boolean;
-  walk: string; // how far the passenger walks and where to; '' once the ride has begun
+  walk: string; // how far the passenger walks and where to; '' once the ride has begun or can't any more
   freeRide?: true; // Kelto would pay this ride if it were activated now
   driver?: { name: string };
   route: { originLat: number; originLng: number; destinationLat: number; destinationLng: number };

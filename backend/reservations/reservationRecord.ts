@@ -13,6 +13,7 @@ import type { World } from '../world';
 import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
 import { seesAddresses } from './commitment';
 import { walkText } from './hours';
+import { isOpen } from './reservation';
 import type { Reservation } from './reservation';
 
 /** The statuses in which a driver is still being looked for. */
@@ -76,7 +77,7 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
     quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
     canActivate: isReady,
-    walk: ride ? '' : walkText(reservation),
+    walk: isOpen(reservation) ? walkText(reservation) : '',
     ...(isReady && isGift && { freeRide: true }),
     ...(driver && { driver: { name: driver.name } }),
     route: {
@@ -97,11 +98,11 @@ export function driverReservation(
   driver: Account,
 ): DriverReservation {
   const isMine = reservation.driverId === driver.id;
-  const isOpen = isMine && seesAddresses(world, driver, reservation);
+  const seesPlaces = isMine && seesAddresses(world, driver, reservation);
   const { pickup, dropoff } = publicPlaces(reservation.wishes);
   return {
     ...common(world, reservation, 'driver'),
-    ...(!isOpen && { originLabel: pickup.label, destinationLabel: dropoff.label }),
+    ...(!seesPlaces && { originLabel: pickup.label, destinationLabel: dropoff.label }),
     mine: isMine,
     city: 'Maturín',
     trayecto: lineOf(reservation),

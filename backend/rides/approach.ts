@@ -7,9 +7,9 @@ import { isOffLine, metersUntil, placeOnLine, withAlong } from '../town/onLine';
 import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { passengerName } from './passengerName';
 import { directionOfRide, dropoffPoint } from './ride';
 import type { PhoneFix, Ride } from './ride';
+import { tellOfStop } from './tripWishes';
 
 export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
@@ -87,13 +87,6 @@ function isNear(ride: Ride, stop: Point, place: Point, meters: number): boolean 
 const markedStop = ({ stopRequest }: Ride): Point | null =>
   (activeStopNotice(stopRequest) && stopRequest.point) || null;
 
-export const asksForStop = (world: World, ride: Ride) =>
-  ({
-    type: 'passenger-asks',
-    ride,
-    message: `${passengerName(world, ride)} pide una parada.`,
-  }) as const;
-
 /**
  * The vehicle has come to the point that its passenger marked, and the driver had said before that
  * they were still aboard. The new id is needed because the driver's app opens each request only once.
@@ -107,7 +100,7 @@ function askAgainAtStop(world: World, ride: Ride, place: Point): void {
   world.rides.update(ride, {
     stopRequest: { ...notice, id: newId('aviso'), status: 'REQUESTED' },
   });
-  world.raise(asksForStop(world, ride));
+  tellOfStop(world, ride);
 }
 
 /**

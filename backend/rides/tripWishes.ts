@@ -6,7 +6,7 @@ import { notNow } from '../refusal';
 import { nextPass, placeOnLine, withAlong } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
 import type { World } from '../world';
-import { asksForStop } from './approach';
+import { passengerName } from './passengerName';
 import { awayFromDropoff, directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
@@ -96,9 +96,17 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     ...awayFromDropoff(ride),
     stopRequest: notice,
   });
-  world.raise(asksForStop(world, ride));
+  tellOfStop(world, ride);
   return notice;
 }
+
+/** Tells the driver that the passenger wants to get off. */
+export const tellOfStop = (world: World, ride: Ride): void =>
+  world.raise({
+    type: 'passenger-asks',
+    ride,
+    message: `${passengerName(world, ride)} pide una parada.`,
+  });
 
 function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   const line = directionOfRide(ride)?.line ?? [];

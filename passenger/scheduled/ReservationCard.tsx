@@ -31,9 +31,6 @@ interface Props {
 const BACK = { text: 'Volver', style: 'cancel' } as const;
 const LIVE = ['SEARCHING', 'MATCHED', 'PICKED_UP'];
 
-const isWaiting = ({ status }: PassengerReservation) =>
-  status === 'PENDING' || status === 'ACCEPTED';
-
 export function ReservationCard({
   ride,
   rides,
@@ -72,7 +69,7 @@ export function ReservationCard({
       <End label={humanPlaceLabel(ride.originLabel, 'Recogida')} isStart />
       <End label={humanPlaceLabel(ride.destinationLabel, 'Destino')} />
       <Text style={styles.facts}>{factsText(ride)}</Text>
-      {isWaiting(ride) && <Line text={ride.walk} />}
+      <Line text={ride.walk} />
       {isAccepted && <Line text={activationText(ride)} />}
       {isAccepted && <Line text={attendanceText(ride)} />}
       <Line text={paymentText(ride)} />
@@ -111,6 +108,7 @@ function Options({ ride, rides }: Props) {
   const { styles } = useThemed(sheet);
   const { wizard, busy, now } = rides;
   const { seriesId } = ride;
+  const isWaiting = ride.status === 'PENDING' || ride.status === 'ACCEPTED';
   const cancelOne = () =>
     passengerPlatformAlert('Cancelar reserva', '¿Deseas cancelar este viaje programado?', [
       BACK,
@@ -136,7 +134,7 @@ function Options({ ride, rides }: Props) {
           onPress={() => wizard.reuse(ride)}
         />
       )}
-      {seriesId && isWaiting(ride) && instantOf(ride.scheduledAt) > now && (
+      {seriesId && isWaiting && instantOf(ride.scheduledAt) > now && (
         <Button
           kind="quiet"
           icon="albums-outline"
@@ -145,7 +143,7 @@ function Options({ ride, rides }: Props) {
           onPress={() => cancelSeries(seriesId)}
         />
       )}
-      {isWaiting(ride) && (
+      {isWaiting && (
         <Button
           kind="quiet"
           icon="close-circle-outline"

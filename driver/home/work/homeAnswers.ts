@@ -164,7 +164,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     /** Why there are no zones or, if the last load failed, why `zones` may be an older list. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
-    /** Those of the journey, with those whose ride is over. */
+    /** The journey's passengers, including those whose ride is over. */
     passengers: journey.data?.passengers,
     /** The unit is online, but no passenger can reach it. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
