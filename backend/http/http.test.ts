@@ -285,7 +285,7 @@ describe('the developer’s calls', () => {
 
       const own = await ask(page, 'passenger.localhost');
       expect((await ask('/dev/outbox', 'passenger.localhost', own.cookie)).status).toBe(status);
-      expect((await ask('//a:b.js', 'web.localhost')).status).toBe(404);
+      expect((await ask('//a:b.js', 'web.localhost')).status).toBe(400);
       await town.stop();
     },
   );
