@@ -30,7 +30,7 @@ export function pictureCalls(api: Api, { world, pictures }: Parts): void {
     if (!picture) throw notFound('Esta foto ya no existe.');
     return reply
       .type(picture.type)
-      .header('cache-control', 'public, max-age=31536000, immutable')
+      .header('cache-control', 'private, max-age=31536000, immutable')
       .send(picture.bytes);
   };
   api.get('/uploads/:file', byFile, async ({ params }, reply) => answer(reply, params.file));
