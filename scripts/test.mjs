@@ -40,7 +40,9 @@ async function main() {
 
   const done = [];
   const runInTurn = async (lane) => {
-    for (const name of lane) done.push(await report(name, STEPS[name], options));
+    for (const name of lane) {
+      done.push({ name, ...(await report(name, STEPS[name], options)) });
+    }
   };
   for (const lanes of groups) {
     await Promise.all(lanes.map(runInTurn));
@@ -50,7 +52,9 @@ async function main() {
   if (done.some((step) => 'passed' in step)) {
     console.info(`\n${sum('passed')} passed, ${sum('failed')} failed`);
   }
-  return done.every(({ code }) => code === 0) ? 0 : 1;
+  const failed = done.filter(({ code }) => code !== 0).map(({ name }) => name);
+  if (failed.length > 0) console.info(`Failed steps: ${failed.join(', ')}`);
+  return failed.length === 0 ? 0 : 1;
 }
 
 async function report(name, step, { only, isShown }) {
