@@ -3,8 +3,11 @@ import type { Point } from '@/domain/geometry';
 import { ROADS } from '../../town/trayectos';
 import { position } from './position';
 
-const SOUTH_WEST: Point = { lat: 9.712, lng: -63.234 };
-const NORTH_EAST: Point = { lat: 9.796, lng: -63.141 };
+const MARGIN = 0.007;
+const LATS = ROADS.flatMap(({ line }) => line.map(({ lat }) => lat));
+const LNGS = ROADS.flatMap(({ line }) => line.map(({ lng }) => lng));
+const SOUTH_WEST: Point = { lat: Math.min(...LATS) - MARGIN, lng: Math.min(...LNGS) - MARGIN };
+const NORTH_EAST: Point = { lat: Math.max(...LATS) + MARGIN, lng: Math.max(...LNGS) + MARGIN };
 const [WIDTH, HEIGHT] = [310, 284];
 const STEP = 0.0005;
 
