@@ -5,6 +5,9 @@ export interface Coordinates {
   longitude: number;
 }
 
+/** The middle of the town, for as long as no better place is known. */
+export const TOWN_CENTER: Coordinates = { latitude: 9.7509, longitude: -63.1766 };
+
 /** False for NaN, too: positions come from phones, old records and screen parameters. */
 export const isOnEarth = ({ latitude, longitude }: Coordinates): boolean =>
   Number.isFinite(latitude) &&

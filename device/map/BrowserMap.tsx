@@ -13,6 +13,8 @@ import {
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
 
+import { TOWN_CENTER } from '@/domain/coordinates';
+
 import { createElementOverlay } from './elementOverlay';
 import { loadMaps, onKeyRefused } from './loadMaps';
 import { createScriptMap, type ScriptMap } from './scriptMap';
@@ -28,8 +30,7 @@ function useMap(): ScriptMap {
 }
 
 const EVERYWHERE: Region = {
-  latitude: 9.7509,
-  longitude: -63.1766,
+  ...TOWN_CENTER,
   latitudeDelta: 0.045,
   longitudeDelta: 0.045,
 };

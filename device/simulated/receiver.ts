@@ -1,4 +1,5 @@
 import type { Fix } from '@/device/location/types';
+import { TOWN_CENTER } from '@/domain/coordinates';
 
 import { kept } from './phone';
 
@@ -11,8 +12,7 @@ export interface Place {
 }
 
 const MIDDLE_OF_MATURIN: Place = {
-  latitude: 9.7509,
-  longitude: -63.1766,
+  ...TOWN_CENTER,
   speed: 0,
   heading: null,
   accuracy: 8,

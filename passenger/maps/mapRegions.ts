@@ -1,9 +1,8 @@
 import type { Region } from '@/device/map/types';
-import { type Coordinates, isOnEarth } from '@/domain/coordinates';
+import { type Coordinates, isOnEarth, TOWN_CENTER } from '@/domain/coordinates';
 
 export const DEFAULT_REGION: Region = {
-  latitude: 9.7509,
-  longitude: -63.1766,
+  ...TOWN_CENTER,
   latitudeDelta: 0.045,
   longitudeDelta: 0.045,
 };

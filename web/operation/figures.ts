@@ -1,4 +1,5 @@
 import { keepLast } from '@/core/tools/keepLast';
+import { pointOf, TOWN_CENTER } from '@/domain/coordinates';
 import { decodePoints, type Point } from '@/domain/geometry';
 import type { JourneyCandidate, RepositionGuidance } from '@/domain/journeys';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
@@ -244,7 +245,7 @@ export function mapCenter(state: WebState): Point {
   if (fix) return fix;
   const { lat, lng } = state.operation?.unit ?? chosenUnit(state) ?? {};
   if (lat != null && lng != null) return { lat, lng };
-  return routePoints(state)[0] ?? { lat: 9.75, lng: -63.18 };
+  return routePoints(state)[0] ?? pointOf(TOWN_CENTER);
 }
 
 // The start

@@ -1,3 +1,5 @@
+import { TOWN_CENTER } from '@/domain/coordinates';
+
 import { publish } from './browserControls';
 
 interface Place {
@@ -19,7 +21,7 @@ const MOVING_MS = 3000;
 const listeners = new Map<number, PositionCallback>();
 let made = 0;
 let movedAt = 0;
-let place: Place = { latitude: 9.7509, longitude: -63.1766, speed: 0, heading: null };
+let place: Place = { ...TOWN_CENTER, speed: 0, heading: null };
 
 function moveTo(next: Partial<Place>) {
   place = { ...place, ...next };

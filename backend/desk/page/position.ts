@@ -1,3 +1,4 @@
+import { pointOf, TOWN_CENTER } from '@/domain/coordinates';
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { RideRequest } from '@/domain/rides';
@@ -27,7 +28,7 @@ const changed = new EventTarget();
 const stored = localStorage.getItem(KEY);
 let current: Position = stored
   ? (JSON.parse(stored) as Position)
-  : { point: { lat: 9.7509, lng: -63.1766 }, pace: 'still', trayectoId: TRAYECTOS[0]?.id ?? '' };
+  : { point: pointOf(TOWN_CENTER), pace: 'still', trayectoId: TRAYECTOS[0]?.id ?? '' };
 let course: Course | null = null;
 let walk: Walk | null = null;
 /** The passenger's current ride, which decides where the phone walks. */

@@ -10,6 +10,8 @@ import type MapBrowserEvent from 'ol/MapBrowserEvent';
 import View from 'ol/View';
 import ViewHint from 'ol/ViewHint';
 
+import { pointOf, TOWN_CENTER } from '@/domain/coordinates';
+
 import { Listened } from './listeners';
 import { fromFlat, toFlat } from './places';
 import type { LatLngLike } from './places';
@@ -84,7 +86,7 @@ export class Map extends Listened {
   ) {
     super();
     this.view = new View({
-      center: toFlat(options.center ?? { lat: 9.7509, lng: -63.1766 }),
+      center: toFlat(options.center ?? pointOf(TOWN_CENTER)),
       resolution: resolutionOf(options.zoom ?? 13),
       rotation: -(options.heading ?? 0) * RADIANS,
       maxResolution: resolutionOf(WIDEST),

@@ -1,5 +1,5 @@
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, TOWN_CENTER } from '@/domain/coordinates';
 import { type FoundLocation, isExact, type LocationResult } from '@/passenger/maps/deviceLocation';
 
 /** The passenger's place, as far as the home knows it. Times are by the phone's clock. */
@@ -17,13 +17,11 @@ export interface PassengerPlace {
   queryPointAt: number;
 }
 
-const MATURIN: Coordinates = { latitude: 9.7509, longitude: -63.1766 };
-
 export const UNKNOWN_PLACE: PassengerPlace = {
   location: { status: 'error', label: 'Maturín · ubicación de referencia' },
-  position: MATURIN,
+  position: TOWN_CENTER,
   fixAt: 0,
-  queryPoint: MATURIN,
+  queryPoint: TOWN_CENTER,
   queryPointAt: 0,
 };
 
