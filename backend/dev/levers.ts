@@ -13,7 +13,7 @@ import { Id, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { directions } from '../maps/directions';
-import { pointFrom } from '../maps/mapCalls';
+import { askedPoint } from '../maps/mapCalls';
 import { endOrder, payOrder, refuseReport, reviewOrder } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import { Refusal, notFound, notNow } from '../refusal';
@@ -97,7 +97,7 @@ export function devLevers(api: Api, parts: Parts): void {
 
   // The simulated navigation has no map of its own, and asks here for the route.
   api.get('/dev/way', { schema: { querystring: Way } }, async ({ query }) =>
-    directions(drivingWay(world.life, pointFrom(query.origin), pointFrom(query.destination))),
+    directions(drivingWay(world.life, askedPoint(query.origin), askedPoint(query.destination))),
   );
 
   api.post('/dev/applications', { schema: { body: Decision } }, async ({ body }) => {

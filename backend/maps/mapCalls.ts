@@ -5,6 +5,7 @@ import type { Point } from '@/domain/geometry';
 import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { badInput, notFound } from '../refusal';
+import { pointFrom } from '../town/pointText';
 import { drivingWay, walkingWay } from '../town/roads';
 import { asDriven } from '../tracking/vehicleWay';
 import type { World } from '../world';
@@ -60,7 +61,7 @@ export function mapCalls(api: Api, world: World): void {
   );
 
   api.get('/maps/directions', { schema: { querystring: Way } }, async ({ account, query }) => {
-    const [from, to] = [pointFrom(query.origin), pointFrom(query.destination)];
+    const [from, to] = [askedPoint(query.origin), askedPoint(query.destination)];
     if (query.mode === 'walking') return directions(walkingWay(from, to));
     return directions(asDriven(world, account.id, to, drivingWay(world.life, from, to)));
   });
@@ -73,8 +74,8 @@ const located = ({ id, name, address, point, isOwn }: KnownPlace) => ({
   ...(isOwn && name !== address && { savedAs: name }),
 });
 
-export function pointFrom(text: string): Point {
-  const [lat = NaN, lng = NaN] = text.split(',').map(Number);
-  if (Math.abs(lat) <= 90 && Math.abs(lng) <= 180) return { lat, lng };
+export function askedPoint(text: string): Point {
+  const point = pointFrom(text);
+  if (Math.abs(point.lat) <= 90 && Math.abs(point.lng) <= 180) return point;
   throw badInput('No pudimos ubicar ese punto en el mapa.');
 }

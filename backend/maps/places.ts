@@ -3,6 +3,8 @@ import type { Place, Point } from '@/domain/geometry';
 import { isPlaceName } from '@/domain/placeLabels';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 
+import { lineFrom } from '../town/pointText';
+
 type Kind = 'point_of_interest' | 'route' | 'neighborhood';
 
 export interface TownPlace {
@@ -68,10 +70,7 @@ export const PLACES: TownPlace[] = Object.entries(TABLE).flatMap(([kind, rows]) 
     id: `lugar-${normalizeLocationName(name).replace(/\s+/g, '-')}`,
     kind: kind as Kind,
     name,
-    line: line.split(' ').map((text) => {
-      const [lat = 0, lng = 0] = text.split(',').map(Number);
-      return { lat, lng };
-    }),
+    line: lineFrom(line),
   })),
 );
 

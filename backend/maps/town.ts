@@ -1,6 +1,7 @@
 import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { lineFrom } from '../town/pointText';
 import { ROADS } from '../town/trayectos';
 import { PLACES, pointOf } from './places';
 import type { TownPlace } from './places';
@@ -14,13 +15,7 @@ export interface Drawn {
   lines: Point[][];
 }
 
-const line = (text: string): Point[] =>
-  text.split(' ').map((pair) => {
-    const [lat = 0, lng = 0] = pair.split(',').map(Number);
-    return { lat, lng };
-  });
-
-const RIVER = line(
+const RIVER = lineFrom(
   '9.7700,-63.2600 9.7662,-63.2420 9.7690,-63.2260 9.7652,-63.2120 9.7688,-63.1990 9.7668,-63.1880 9.7688,-63.1790 9.7640,-63.1700 9.7618,-63.1600 9.7642,-63.1480 9.7600,-63.1350 9.7625,-63.1200',
 );
 const RIVER_METERS = 55;

@@ -2,6 +2,8 @@ import { encodePolyline, lengthMeters, roadThrough } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { Direction } from '@/domain/values';
 
+import { lineFrom } from './pointText';
+
 /** An authorised route of the town. Units drive it there (IDA) and back (VUELTA). */
 export interface Trayecto {
   id: string;
@@ -83,12 +85,7 @@ export const findTrayecto = (id: string | null | undefined): Trayecto | undefine
   TRAYECTOS.find((trayecto) => trayecto.id === id);
 
 function lineThrough(anchors: string): Point[] {
-  return roadThrough(anchors.split(' ').map(pointFrom), STEP_METERS);
-}
-
-function pointFrom(text: string): Point {
-  const [lat = NaN, lng = NaN] = text.split(',').map(Number);
-  return { lat, lng };
+  return roadThrough(lineFrom(anchors), STEP_METERS);
 }
 
 /**
