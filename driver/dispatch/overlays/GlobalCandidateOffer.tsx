@@ -8,7 +8,7 @@ import type { KnownBundle } from '@/driver/journey/journeyInterface';
 import { AcceptButton } from './AcceptButton';
 import { BundlePassenger } from './BundlePassenger';
 import { bundleTitle, ignoreTexts } from './bundleTexts';
-import { OfferSheet } from './OfferSheet';
+import { ProposalSheet } from './ProposalSheet';
 import { useBundleOffer } from './useBundleOffer';
 
 const MOST_ROWS = 6;
@@ -23,7 +23,7 @@ export function GlobalCandidateOffer() {
   if (!bundle) return null;
   const question = ignoreTexts(bundle);
   return (
-    <OfferSheet
+    <ProposalSheet
       badge="AUTOPILOTO KELTO"
       icon="sparkles"
       title={bundleTitle(bundle)}
@@ -85,7 +85,7 @@ export function GlobalCandidateOffer() {
         ))}
       </View>
       <Figures bundle={bundle} />
-    </OfferSheet>
+    </ProposalSheet>
   );
 }
 

@@ -14,7 +14,7 @@ import { plural } from '@/domain/plural';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
 import { AcceptButton } from './AcceptButton';
-import { OfferSheet } from './OfferSheet';
+import { ProposalSheet } from './ProposalSheet';
 import { createRepositionOffer } from './repositionOffer';
 import { isOperationPath, useChannelNews, usePolling } from './useLiveReload';
 
@@ -49,7 +49,7 @@ export function GlobalRepositionGuidance() {
     if (unitId && !isAtOperation) openOperation({ unitId });
   }
   return (
-    <OfferSheet
+    <ProposalSheet
       badge="PRÓXIMA DIRECCIÓN KELTO"
       icon="navigate"
       title={`Dirígete a ${originZone.name}`}
@@ -77,7 +77,7 @@ export function GlobalRepositionGuidance() {
     >
       <Way guidance={guidance} />
       <Demand guidance={guidance} />
-    </OfferSheet>
+    </ProposalSheet>
   );
 }
 

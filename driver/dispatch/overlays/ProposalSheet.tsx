@@ -34,7 +34,7 @@ interface Props {
  * What the service proposes to a driver at work, over any screen. Its title and buttons grow only a
  * little with the phone's font size, because larger ones would hide the proposal.
  */
-export function OfferSheet({ title, offer, onHide, question, ...content }: Props) {
+export function ProposalSheet({ title, offer, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);
   return (
     <SheetLayer
