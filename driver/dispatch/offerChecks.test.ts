@@ -7,7 +7,7 @@ import {
   type OfferedBundle,
   type SeatState,
 } from './offerChecks';
-import { offerSeconds, officialRouteColor } from './offerLabels';
+import { offerSeconds } from './offerLabels';
 
 const NOW = Date.parse('2026-01-05T10:00:00Z');
 const at = (ms: number) => new Date(NOW + ms).toISOString();
@@ -84,9 +84,7 @@ test('an offer’s seconds are counted to the earlier of its two ends', () => {
   expect(offerSeconds({}, NOW)).toBeNull();
 });
 
-test('place names are shown without plus codes, and an invalid route colour is replaced', () => {
+test('place names are shown without plus codes', () => {
   expect(placeLabel('QRV7+2H, Plaza Bolívar')).toBe('Plaza Bolívar');
   expect(placeLabel('QRV7+2H, ')).toBe('Punto Kelto');
-  expect(officialRouteColor('#1a2B3c')).toBe('#1a2B3c');
-  expect(officialRouteColor('#abc')).toBe('#246BFD');
 });

@@ -21,6 +21,3 @@ export function offerSeconds(
     .filter((time) => !Number.isNaN(time));
   return ends.length > 0 ? Math.max(0, Math.ceil((Math.min(...ends) - now) / 1000)) : null;
 }
-
-export const officialRouteColor = (color: unknown) =>
-  typeof color === 'string' && /^#[\da-f]{6}$/i.test(color) ? color : '#246BFD';

@@ -45,3 +45,7 @@ export function trayectoRegion(trayecto: { polyline?: string } | null): Region |
     longitudeDelta: lng.delta,
   };
 }
+
+/** The colour of the line on the map, even if the trayecto has no valid one. */
+export const officialRouteColor = (color: unknown) =>
+  typeof color === 'string' && /^#[\da-f]{6}$/i.test(color) ? color : '#246BFD';

@@ -4,7 +4,7 @@ import type { WorkZone } from '@/driver/journey/workZones';
 
 import { directionDemand, rankTrayectosByCoverage, trayectoSelectionPolicy } from './coverage';
 import { trayectoDirectionChoices, workZoneForTrayecto } from './directions';
-import { decodePolyline, polylineDistanceKm } from './lines';
+import { decodePolyline, officialRouteColor, polylineDistanceKm } from './lines';
 import { type Trayecto, trayectoDisplayEndpoints, trayectoLabel } from './trayectos';
 
 const ENDS = [
@@ -147,6 +147,11 @@ describe('the demand', () => {
       false,
     );
   });
+});
+
+test('an invalid route colour is replaced', () => {
+  expect(officialRouteColor('#1a2B3c')).toBe('#1a2B3c');
+  expect(officialRouteColor('#abc')).toBe('#246BFD');
 });
 
 test('a measured drive is shown in laps and kilometres', () => {

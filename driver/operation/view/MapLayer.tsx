@@ -2,7 +2,7 @@ import { memo, useDeferredValue } from 'react';
 
 import { keepLast } from '@/core/tools/keepLast';
 import type { Point } from '@/domain/geometry';
-import { officialRouteColor } from '@/driver/dispatch/offerLabels';
+import { officialRouteColor } from '@/driver/dispatch/trayectos/lines';
 import { physicalStops, seatFigures, stopNoticePassengers } from '@/driver/journey/figures';
 
 import { corridorPoints } from '../gate';

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { keepLast } from '@/core/tools/keepLast';
 import { Polyline } from '@/device/map';
 import type { Point } from '@/domain/geometry';
-import { officialRouteColor } from '@/driver/dispatch/offerLabels';
+import { officialRouteColor } from '@/driver/dispatch/trayectos/lines';
 import { physicalStops, stopNoticePassengers } from '@/driver/journey/figures';
 import { PlaceMark, VehicleMark } from '@/web/maps/PlaceMark';
 import { WebMap } from '@/web/maps/WebMap';
