@@ -32,7 +32,7 @@ const SIGNALS = {
   NO_SIGNAL: ['danger', 'Sin señal reciente'],
 } as const;
 
-/** Details of the vehicle that was tapped on the map. */
+/** Details of the vehicle that was tapped on the map. No screen uses this. */
 export function HomeMapUnitPreview(props: Props) {
   const { unit, favorite } = props;
   const { styles, colors } = useThemed(sheet);

@@ -19,7 +19,7 @@ interface Props {
 const SHORTEST_QUERY = 2;
 const SHOWN = 4;
 
-/** The trayectos that match what the passenger is typing. */
+/** The trayectos that match what the passenger is typing. No screen uses this. */
 export function HomeSearchResults({ query, routes, loading, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -18,7 +18,7 @@ interface Props {
 
 const SHOWN_SECTORS = 2;
 
-/** A trayecto in a list. */
+/** A trayecto in a list. No screen uses this. */
 export function RouteListCard({ route, favorite, favoritePending, onFavorite }: Props) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -36,7 +36,7 @@ function wordsFor(filter: Filter, query: string): [title: string, message: strin
       ];
 }
 
-/** Shown in place of an empty list of trayectos. */
+/** Takes the place of an empty list of trayectos. No screen uses this. */
 export function RouteModuleEmpty({ filter, query, onReset }: Props) {
   const [title, message] = wordsFor(filter, query);
   return (

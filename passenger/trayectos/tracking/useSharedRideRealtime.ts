@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 
 import { createSignedInChannel } from '@/core/realtime/signedInChannel';
 
-/** Tells the signed-in passenger's screen that a shared ride has changed. */
+/** Tells the signed-in passenger's screen that a shared ride has changed. No screen uses this. */
 export function useSharedRideRealtime(onUpdate: (payload: object) => void) {
   const [channel] = useState(() => createSignedInChannel({ 'shared-ride:updated': 'UPDATED' }));
   const latest = useRef(onUpdate);
