@@ -63,8 +63,8 @@ const TOP_UP = 'Recarga antes de activar el viaje: tu saldo no alcanza.';
 
 const REMINDERS = [
   { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu asistencia.' },
-  { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
-  { step: 'LAST_CALL', beforeMs: LAST_CALL_MS, message: 'Activa tu viaje para que te recojan.' },
+  { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Actívalo para que te recojan.' },
+  { step: 'LAST_CALL', beforeMs: LAST_CALL_MS, message: 'Actívalo ya o no te recogerán.' },
 ] as const;
 
 /**

@@ -1039,7 +1039,7 @@ test.each([
   workingUnit(service);
   completeRide(world, ride);
   await clock.advance(15_000);
-  expect(told.filter((message) => message.includes('Ya puedes activar'))).toHaveLength(calls);
+  expect(told.filter((message) => message.includes('Actívalo para'))).toHaveLength(calls);
 });
 
 test('a passenger is called to a reserved ride during a trial ride, too', async () => {
@@ -1054,7 +1054,7 @@ test('a passenger is called to a reserved ride during a trial ride, too', async 
   const told = newsOf({ id });
   await clock.advance(2 * MINUTE);
   expect(ride.endedAt).toBeNull();
-  expect(told).toEqual([expect.stringContaining('Ya puedes activar tu viaje.')]);
+  expect(told).toEqual([expect.stringContaining('Actívalo para que te recojan.')]);
 });
 
 test('a passenger who begins the reserved ride although they have just had another one is called', async () => {
@@ -1100,7 +1100,7 @@ test('a passenger who reserved two rides is called to the second one after the f
   recordFix(world, unit, alongRoute(4000));
   completeRide(world, ride);
   await clock.advance(15_000);
-  expect(told).toEqual([expect.stringContaining('Ya puedes activar tu viaje.')]);
+  expect(told).toEqual([expect.stringContaining('Actívalo para que te recojan.')]);
 });
 
 test('a passenger whose driver forgot to end a ride can end it, and begin the reserved one in time', async () => {
@@ -1122,7 +1122,7 @@ test('a passenger whose driver forgot to end a ride can end it, and begin the re
   const arrived = { kind: 'ARRIVAL', answer: true, expectedTotalCents: null };
   await act(passenger, `/client/ride-requests/${ride.id}/trip-confirmation`, arrived);
   await clock.advance(6 * MINUTE);
-  expect(told.slice(1)).toEqual([expect.stringContaining('Activa tu viaje')]);
+  expect(told.slice(1)).toEqual([expect.stringContaining('Actívalo ya')]);
   const { status } = await act(passenger, `/client/scheduled-rides/${id}/activate`);
   expect(status).toBe(200);
 });
@@ -1272,7 +1272,7 @@ test('a passenger without a driver is told so in time, and may still get one', a
   const [{ id }] = await agenda();
   const accept = () => act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   await accept();
-  expect(await newest()).toMatch(/aceptó tu viaje\. Ya puedes activar tu viaje\.$/);
+  expect(await newest()).toMatch(/aceptó tu viaje\. Actívalo para que te recojan\.$/);
 
   // The passenger has spent their balance since the booking.
   const { ledger } = service.world;
@@ -1280,7 +1280,7 @@ test('a passenger without a driver is told so in time, and may still get one', a
   ledger.move('gasto', purse, 'kelto', ledger.balance(purse));
   await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
   await accept();
-  expect(await newest()).toMatch(/Ya puedes activar tu viaje\. Recarga antes/);
+  expect(await newest()).toMatch(/Actívalo para que te recojan\. Recarga antes/);
 
   const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
   const unit = service.world.units.get('unidad-conductor-1')!;
@@ -1353,7 +1353,7 @@ test.each<[string, number, number, { begins?: boolean; isDriverThere?: boolean }
     await clock.advance(10 * MINUTE);
     expect(count('No tienes que esperarlo')).toBe(0);
     await clock.advance(10 * MINUTE);
-    expect(count('Activa tu viaje para que te recojan')).toBe(reminders);
+    expect(count('Actívalo ya')).toBe(reminders);
     expect(count('No tienes que esperarlo')).toBe(releases);
     pushed.mockRestore();
   },
@@ -1505,9 +1505,7 @@ test('reminders that are due during a restart are sent afterwards, once', async 
     const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
     await running.stop();
     const told: string[] = data.map(({ message }: Notification) => message.split(' · ')[1]);
-    return told
-      .filter((message) => /^Activa|^Ya puedes|^Todavía|Buscamos otro/.test(message))
-      .toSorted();
+    return told.filter((message) => /^Actívalo|^Todavía|Buscamos otro/.test(message)).toSorted();
   };
   const reminded = await runAt(0, (world) => {
     const { accounts, units } = world;
@@ -1528,12 +1526,12 @@ test('reminders that are due during a restart are sent afterwards, once', async 
   });
   expect(reminded).toEqual([]);
   const due = [
+    'Actívalo para que te recojan.',
     'Todavía no tienes conductor. Si no quieres esperar, cancela la reserva y pide otro Kelto.',
     'Tu conductor todavía no ha respondido. Buscamos otro.',
-    'Ya puedes activar tu viaje.',
   ];
   expect(await runAt(80)).toEqual(due);
-  const all = ['Activa tu viaje para que te recojan.', ...due];
+  const all = [...due, 'Actívalo ya o no te recogerán.'].toSorted();
   expect(await runAt(86)).toEqual(all);
   expect(await runAt(88)).toEqual(all);
 });
@@ -1569,7 +1567,7 @@ test('after a restart, nobody reads that a driver isn’t connected before their
   await signIn(after, 'mixta').then(({ call }) => call('GET', '/driver/trayectos'));
   await clock.advance(30_000);
   await after.stop();
-  expect(told).toEqual(['Activa tu viaje para que te recojan.']);
+  expect(told).toEqual(['Actívalo ya o no te recogerán.']);
 });
 
 test('a reserved ride has the surcharge and the exchange rate of its own day', async () => {
@@ -1649,7 +1647,7 @@ test('a reservation also expires if it is released, or its last search ends, aft
   const told = notices.filter(({ actionPath }: Notification) => actionPath?.endsWith(first.id));
   expect(told.map(({ message }: Notification) => message)).toEqual([
     expect.stringContaining('Tu reserva venció sin conductor.'),
-    expect.stringContaining('Activa tu viaje'),
+    expect.stringContaining('Actívalo ya'),
     expect.stringContaining('aceptó tu viaje.'),
   ]);
   await service.clock.advance(27 * MINUTE);

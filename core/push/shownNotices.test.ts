@@ -70,14 +70,14 @@ test.each<[string, (reservation: Reservation) => unknown]>([
 
   const tag = reservationTag(reservation.passengerId, reservation.id);
   const receive = (body: string) => phone.receive({ title: 'Kelto', body, tag, data: { tag } });
-  receive('Ya puedes activar tu viaje.');
+  receive('Actívalo para que te recojan.');
   phone.receive({ title: 'Kelto', body: 'Tu bajada está cerca.' });
   await open();
-  expect(bodies()).toEqual(['Ya puedes activar tu viaje.']);
+  expect(bodies()).toEqual(['Actívalo para que te recojan.']);
   // The next one arrives while the app is open, and replaces it.
-  receive('Activa tu viaje para que te recojan.');
+  receive('Actívalo ya o no te recogerán.');
   await open();
-  expect(bodies()).toEqual(['Activa tu viaje para que te recojan.']);
+  expect(bodies()).toEqual(['Actívalo ya o no te recogerán.']);
 
   await end(reservation);
   comeBack();

@@ -346,7 +346,7 @@ test.each([
       await pause(0); // until the screen knows
     });
   const button = await screen.findByText('Activar viaje');
-  notify('Ya puedes activar tu viaje.');
+  notify('Actívalo para que te recojan.');
   await service.clock.advance(2000);
   fireEvent.press(button);
   act(() => systemAlertControls.press('Activar'));
