@@ -1,12 +1,15 @@
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
 
 import { regionForPoints, safeMapRegion } from '../../places';
 import { usePlan } from '../plannerContext';
 import { quoteOptions } from '../quoteWays';
+
+const PIN_TIP = { x: 0.5, y: 0.9 };
 
 /** Shows where the meeting point is, before the passenger has to walk there. */
 export function MeetingMap({ height }: { height: number }) {
@@ -20,8 +23,24 @@ export function MeetingMap({ height }: { height: number }) {
   return (
     <View style={[styles.frame, { height }]}>
       <MapView region={region} style={styles.map}>
-        <Marker markerKind="stop" coordinate={origin} title="Tu ubicación" />
-        <Marker markerKind="stop" coordinate={place} title="Punto de encuentro" />
+        <Marker
+          markerKind="stop"
+          coordinate={origin}
+          anchor={PIN_TIP}
+          title="Tu ubicación"
+          tracksViewChanges={false}
+        >
+          <KeltoMapPin variant="origin" compact />
+        </Marker>
+        <Marker
+          markerKind="stop"
+          coordinate={place}
+          anchor={PIN_TIP}
+          title="Punto de encuentro"
+          tracksViewChanges={false}
+        >
+          <KeltoMapPin variant="pickup" compact />
+        </Marker>
       </MapView>
     </View>
   );

@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
 import { journeyOf } from '@/backend/journeys/journeys';
 import { stopUnit } from '@/backend/units/units';
@@ -61,6 +61,15 @@ test('the planner says whether a search makes sense while no suitable vehicle is
   stopUnit(world, unit);
   act(() => actions.chooseSeats(2));
   await screen.findByText('Sin unidad compatible confirmada ahora. Puedes programar.');
+});
+
+test('the meeting point has its own pin on its map, as browsers draw none by themselves', async () => {
+  const { planTrip, actions, planner } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(2);
+  show(planner);
+  fireEvent.press(await screen.findByText('Ver punto de encuentro en el mapa'));
+  screen.getByLabelText('Punto de recogida');
 });
 
 test('on a slow connection, the price stays visible, and the balance is only reserved with the ride', async () => {
