@@ -4,7 +4,7 @@ import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezue
 
 import { sumOf, usd } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
-import { ownCents } from '../rides/ride';
+import { dueSurcharge, ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { ticketsOf } from '../support/tickets';
 import { isRefund } from '../wallet/walletRecord';
@@ -22,8 +22,9 @@ const LONGEST_DAYS = 365;
 const WEEKDAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
 const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PAID';
-const isOwed = ({ status, paymentStatus }: Ride) =>
-  status === 'COMPLETED' && ['PENDING', 'DUE', 'HELD'].includes(paymentStatus);
+const isOwed = (ride: Ride) =>
+  ride.status === 'COMPLETED' &&
+  (['PENDING', 'DUE', 'HELD'].includes(ride.paymentStatus) || dueSurcharge(ride) !== null);
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 

@@ -4,7 +4,7 @@ import { iso } from '../clock';
 import { demoRunOf } from '../demo/demoRuns';
 import { usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
-import { ownCents } from '../rides/ride';
+import { dueSurcharge, ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { ticketRecord } from '../support/ticketRecord';
 import { ticketsOf } from '../support/tickets';
@@ -71,8 +71,10 @@ export function tripEntry(world: World, ride: Ride): ActivityEntry {
   // A refunded ride shows its amount, since that was charged first. Other rides without a trip cost
   // nothing.
   const isCharged = isTrip || paymentStatus === 'REFUNDED';
-  const cents = isCharged && !trial ? ownCents(ride) : 0;
-  const direction = DIRECTIONS[paymentStatus];
+  // If the fare is paid, but a surcharge isn't, the entry shows what the passenger still owes.
+  const due = dueSurcharge(ride);
+  const cents = due?.cents ?? (isCharged && !trial ? ownCents(ride) : 0);
+  const direction = due ? undefined : DIRECTIONS[paymentStatus];
   return {
     kind: isTrip ? (paymentStatus === 'REVIEW' ? 'PAYMENT_REVIEW' : 'TRIP') : 'TRIP_EVENT',
     id,
@@ -83,10 +85,10 @@ export function tripEntry(world: World, ride: Ride): ActivityEntry {
     createdAt: iso(ride.createdAt),
     ...(cents > 0 && direction && { direction }),
     amountUsd: usd(cents),
-    amountVes: cents > 0 ? ownVes(world, ride) : 0,
+    amountVes: due?.amountVes ?? (cents > 0 ? ownVes(world, ride) : 0),
     ...(paymentMethod !== 'USDT' &&
       !trial && { paymentMethod: isFree && isTrip ? 'FREE_RIDE' : paymentMethod }),
-    paymentStatus: trial ? 'DEMO_NO_CHARGE' : paymentStatus,
+    paymentStatus: trial ? 'DEMO_NO_CHARGE' : due ? 'DUE' : paymentStatus,
     reference: id.slice(-8).toUpperCase(),
     ...(unit && { unitCode: unit.code, plate: unit.plate }),
     ...(status === 'COMPLETED' && {

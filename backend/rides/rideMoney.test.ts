@@ -380,10 +380,17 @@ describe('another drop-off for a dollar more', () => {
     expect(owed().map((each) => unpaidTripRecord(world, 'cuenta-mixta', each))).toMatchObject([
       { fareUsdCents: 100, paymentStatus: 'DUE' },
     ]);
+    const activity = async () => (await call('GET', '/client/activity')).data;
+    const before = await activity();
+    expect(before.history[0]).toMatchObject({ paymentStatus: 'DUE', amountVes: 36.5 });
     const confirm = (cents: number) => confirmUnpaidTrip(world, 'cuenta-mixta', ride.id, cents);
     expect(() => confirm(75)).toThrow('El importe cambió');
     for (const _ of 'twice') confirm(100);
     expect(owed()).toEqual([]);
+    const after = await activity();
+    expect(after.history[0]).toMatchObject({ paymentStatus: 'PAID', amountUsd: 1.75 });
+    const count = before.summary.pendingPaymentCount - after.summary.pendingPaymentCount;
+    expect(count).toBe(1);
     expect(gained()).toEqual([-35]);
   });
 });
