@@ -46,6 +46,7 @@ journey(
     await press('Casa como salida');
     await press('Trabajo como destino');
     await press('Continuar');
+    await app.getByRole('status').getByText('PASO 2 DE 4').waitFor();
     await app.getByRole('radio', { name: 'Días personalizados' }).press('Enter');
     await judge();
     await app.getByRole('radio', { name: 'Semanal' }).press('Enter');

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -33,7 +34,7 @@ export function WizardTop({ wizard }: Props) {
   const current = wizard.step ?? 1;
   return (
     <View style={styles.top}>
-      <View style={styles.between}>
+      <View {...ANNOUNCED_NEWS} style={styles.between}>
         <Text style={styles.eyebrow}>PASO {current} DE 4</Text>
         <Text style={styles.name}>{STEPS[current - 1]?.name}</Text>
       </View>
