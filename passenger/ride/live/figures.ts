@@ -119,20 +119,9 @@ export function secondsUntil(time: string | undefined, nowMs: number): number | 
   return Number.isFinite(end) ? Math.max(0, Math.ceil((end - nowMs) / 1000)) : null;
 }
 
-/** A longer search is counted down in steps. */
-export const LONGEST_COUNTDOWN_SECONDS = 240;
-const STEP_SECONDS = 150;
-
-/**
- * The seconds that the countdown of a search shows. A long search is counted in steps, since nobody
- * wants to watch a quarter of an hour run out.
- */
-export function searchSeconds({ ride, nowMs }: Of<'ride' | 'nowMs'>): number | null {
-  const seconds = secondsUntil(ride?.expiresAt, nowMs);
-  if (seconds === null) return null;
-  const steps = Math.ceil((seconds - LONGEST_COUNTDOWN_SECONDS) / STEP_SECONDS);
-  return seconds - Math.max(0, steps) * STEP_SECONDS;
-}
+/** How much longer the search lasts. */
+export const searchSeconds = ({ ride, nowMs }: Of<'ride' | 'nowMs'>): number | null =>
+  secondsUntil(ride?.expiresAt, nowMs);
 
 export const minutesAndSeconds = (seconds: number) =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;

@@ -154,7 +154,7 @@ test('a passenger sees since when their driver has been silent, and then why the
   expect(message).toMatch(/^Perdimos el contacto con tu conductor\. Tu dinero volvió/);
 });
 
-test('a long search says until when it lasts, and is counted down in steps', async () => {
+test('a long search says until when it lasts, and how many seconds are left', async () => {
   const { searching, live, ride } = await openRide();
   expect(headerTexts(ride()).subtitle).toMatch(/^Estamos encontrando/);
   const createdAt = '2026-12-24T12:00:00Z';
@@ -163,10 +163,7 @@ test('a long search says until when it lasts, and is counted down in steps', asy
   expect(headerTexts(ride()).subtitle).toMatch(
     /^Te avisaremos\. Buscamos hasta las 08:15 a\.\sm\.$/,
   );
-  const shown = [900, 841, 840, 241, 240, 30].map((secondsLeft) =>
-    searchSeconds({ ...ride(), nowMs: Date.parse(expiresAt) - secondsLeft * 1000 }),
-  );
-  expect(shown).toEqual([150, 91, 240, 91, 240, 30]);
+  expect(searchSeconds({ ...ride(), nowMs: Date.parse(createdAt) + 60_000 })).toBe(840);
 });
 
 test('while a search is being cancelled, the screen doesn’t say that it goes on', async () => {

@@ -11,7 +11,6 @@ import {
   isPickupMissed,
   silentSince,
   isWalking,
-  LONGEST_COUNTDOWN_SECONDS,
   pickupWait,
   rideStage,
   stopOf,
@@ -52,11 +51,13 @@ const WAY_OUT = 'Puedes cancelar o buscar otro.';
 
 const CANCELLING = { title: 'Cancelando tu solicitud…', subtitle: 'Un momento, por favor.' };
 
+const LONG_SEARCH_MS = 240_000;
+
 /** Until when a long search lasts, so that nobody has to watch its countdown. */
 function longSearch({ ride }: Pick<LiveRideState, 'ride'>): string {
   if (ride?.status !== 'SEARCHING') return '';
   const end = instantOf(ride.expiresAt);
-  const isLong = end - instantOf(ride.createdAt) > LONGEST_COUNTDOWN_SECONDS * 1000;
+  const isLong = end - instantOf(ride.createdAt) > LONG_SEARCH_MS;
   return isLong ? `Buscamos hasta ${theTime(clockTime(venezuelaClock(end)))}` : '';
 }
 
