@@ -54,10 +54,22 @@ export function metersToMeetingPoint(state: Of<'ride' | 'fix'>): number {
   return own && meeting ? metersBetween(own, meeting) : 0;
 }
 
-export const isAtMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
+const isBesideMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
   isWalking(state) &&
   passengerPointOf(state) !== null &&
   metersToMeetingPoint(state) <= PICKUP_ARRIVAL_METERS;
+
+const isLocated = ({ ride, fix }: Of<'ride' | 'fix'>) => fix !== null && fix.rideId === ride?.id;
+
+export const isAtMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
+  isLocated(state) && isBesideMeetingPoint(state);
+
+/**
+ * Whether the ride starts at its meeting point, but the phone hasn't told whether the passenger is
+ * there. They may have chosen the start on the map and still be at home.
+ */
+export const mayBeAtMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
+  !isLocated(state) && isBesideMeetingPoint(state);
 
 export function stopOf(ride: Ride, type: 'PICKUP' | 'DROPOFF') {
   const stops = objectRows<{ type?: string; label?: string }>(ride?.matchedJourney?.stops);

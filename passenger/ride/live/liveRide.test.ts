@@ -25,8 +25,9 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
 
 import { readActiveRide } from '../activeRide';
-import { searchSeconds, showsPaidDialog, silentSince } from './figures';
+import { isAtMeetingPoint, searchSeconds, showsPaidDialog, silentSince } from './figures';
 import { accountRide, createLiveRide } from './liveRide';
+import type { PickupFix } from './state';
 import { headerTexts } from './view/texts';
 
 const service = serviceInTests();
@@ -164,6 +165,30 @@ test('a long search says until when it lasts, and how many seconds are left', as
     /^Te avisaremos\. Buscamos hasta las 08:15 a\.\sm\.$/,
   );
   expect(searchSeconds({ ...ride(), nowMs: Date.parse(createdAt) + 60_000 })).toBe(840);
+});
+
+test('only the phone’s position tells a passenger that they are at the meeting point', async () => {
+  const { match, live, ride } = await openRide();
+  match();
+  await live.actions.refresh();
+  const { id: rideId, pickupMeetingLat: latitude, pickupMeetingLng: longitude } = ride().ride!;
+  const at = (metersNorth: number): PickupFix => ({
+    rideId,
+    at: 0,
+    point: { latitude: latitude! + metersNorth / 111_195, longitude: longitude! },
+  });
+  // The passenger has chosen a start on the trayecto, wherever they are.
+  live.adoptRide({ ...ride().ride!, originLat: latitude!, originLng: longitude! });
+  const shown = [null, { ...at(0), rideId: 'before' }, at(34), at(36)].map((fix) => {
+    const state = { ...ride(), fix };
+    return [isAtMeetingPoint(state), headerTexts(state).subtitle];
+  });
+  expect(shown).toEqual([
+    [false, 'Espéralo en el punto de encuentro.'],
+    [false, 'Espéralo en el punto de encuentro.'],
+    [true, 'Espera aquí. Tu Kelto viene hacia ti.'],
+    [false, 'Te guiamos mientras tu Kelto se acerca.'],
+  ]);
 });
 
 test('while a search is being cancelled, the screen doesn’t say that it goes on', async () => {

@@ -15,6 +15,7 @@ import {
   isPickupMissed,
   isVehicleSeen,
   isWalking,
+  mayBeAtMeetingPoint,
   metersToMeetingPoint,
   originOf,
   owesStop,
@@ -74,7 +75,7 @@ function arrivalOf(state: LiveRideState) {
 /** What the passenger should do next, in a few words. */
 function instructionOf(state: LiveRideState): string | undefined {
   if (owesStop(state)) return 'En trayecto · avisa tu parada';
-  if (!isWalking(state)) return undefined;
+  if (!isWalking(state) || mayBeAtMeetingPoint(state)) return undefined;
   const isThere = isAtMeetingPoint(state);
   // The panel's header already says that waiting here may be of no use.
   if (isThere && (isPickupMissed(state) || silentSince(state))) return undefined;

@@ -11,6 +11,7 @@ import {
   isPickupMissed,
   silentSince,
   isWalking,
+  mayBeAtMeetingPoint,
   pickupWait,
   rideStage,
   stopOf,
@@ -38,9 +39,11 @@ export function rideHeadline(state: LiveRideState, isForVehicle = false) {
   // A vehicle that has passed by or gone silent is neither near nor on its way.
   if (isPickupMissed(state)) return { title: '¿Tu KELTO pasó de largo?', subtitle: WAY_OUT };
   if (silentSince(state)) return { title: 'Sin noticias de tu KELTO', subtitle: WAY_OUT };
+  const stage = rideStage(state);
+  if (stage === 'MATCHED' && mayBeAtMeetingPoint(state)) return WAIT_THERE;
   return stageHeadline({
     isForVehicle,
-    stage: rideStage(state),
+    stage,
     ride: state.ride,
     isWalking: isWalking(state),
     isAtMeetingPoint: isAtMeetingPoint(state),
@@ -48,6 +51,11 @@ export function rideHeadline(state: LiveRideState, isForVehicle = false) {
 }
 
 const WAY_OUT = 'Puedes cancelar o buscar otro.';
+
+const WAIT_THERE = {
+  title: 'Tu Kelto va por ti',
+  subtitle: 'Espéralo en el punto de encuentro.',
+};
 
 const CANCELLING = { title: 'Cancelando tu solicitud…', subtitle: 'Un momento, por favor.' };
 
