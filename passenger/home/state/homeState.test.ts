@@ -192,6 +192,19 @@ test('during a ride, only its own vehicle and its own direction count', () => {
   expect(aboard.shown.isOutsideCorridor).toBe(false);
 });
 
+test('a passenger at their ride’s meeting point isn’t sent on', () => {
+  const { lat, lng } = unit('x', 0);
+  const corridorAccess = { outsideCorridor: true, point: { lat, lng } } as never;
+  const approach = { route: ROUTE, accessDirectionId: 'ida', units: [], corridorAccess };
+  const ride = { status: 'MATCHED', pickupMode: 'WALK_TO_PICKUP' } as RideRequest;
+  const isSentOn = (metersNorth: number, answers: Partial<HomeAnswers>) =>
+    homeState(inputs([], [], { metersNorth, ...withAnswers({ approach, ...answers }) })).shown
+      .isOutsideCorridor;
+  expect([36, 34].map((meters) => isSentOn(meters, { ride }))).toEqual([true, false]);
+  // Without a ride, only the service knows how far the line is.
+  expect(isSentOn(34, {})).toBe(true);
+});
+
 test('an answer about another direction isn’t used for the arrivals or the walk', () => {
   const corridorAccess = { outsideCorridor: true, walkingDistanceMeters: 200 } as never;
   const approach = { route: ROUTE, accessDirectionId: 'ida', corridorAccess };

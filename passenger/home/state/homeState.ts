@@ -67,7 +67,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const near = isFar ? { ...answers, flows: null, approach: null } : answers;
   const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
   const found = shownRoute(near, asked, isLocated);
-  const shown = ride && !isRideWalked(ride) ? withoutWalk(found) : found;
+  const shown = ride && !isRideWalked(ride, found, position) ? withoutWalk(found) : found;
   const { route, direction, approachArrivals } = shown;
 
   const isDemoReceiving = demo !== undefined && isActive && isLocated && isRideKnown && !ride;

@@ -3,6 +3,7 @@ import type { Coordinates } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
 import type { HomeAnswers, NearbyFlow } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
+import { PICKUP_ARRIVAL_METERS } from '@/passenger/ride/walk/navigation';
 
 import { CHOICE_MS, type HomeChoices } from './choices';
 import { homeGpsDistance } from './passengerPlace';
@@ -71,7 +72,7 @@ export function rideDirection(ride: RideRequest | undefined): RouteChoices['dire
   return routeId && targetZoneId && !ride?.demo ? { routeId, targetZoneId } : undefined;
 }
 
-/** Removes the walk, for a passenger who is already aboard or is picked up at the door. */
+/** Removes the walk, for a passenger who doesn't have to walk to their ride, or not any more. */
 export const withoutWalk = (shown: Shown): Shown => ({
   ...shown,
   access: undefined,
@@ -94,5 +95,16 @@ export function boardingPlace(ride: RideRequest | undefined, position: Coordinat
   return validCoordinate({ latitude, longitude }) ?? position;
 }
 
-export const isRideWalked = ({ status, pickupMode }: RideRequest): boolean =>
-  status !== 'PICKED_UP' && pickupMode !== 'AUTO_DETOUR';
+/**
+ * Whether the passenger still has to walk to the ride's meeting point. Their latest position
+ * decides, since the service isn't asked again for the last 60 metres.
+ */
+export function isRideWalked(
+  { status, pickupMode }: RideRequest,
+  { accessPoint }: Shown,
+  position: Coordinates,
+): boolean {
+  const isThere =
+    accessPoint !== null && homeGpsDistance(accessPoint, position) <= PICKUP_ARRIVAL_METERS;
+  return status !== 'PICKED_UP' && pickupMode !== 'AUTO_DETOUR' && !isThere;
+}
