@@ -1,4 +1,5 @@
 import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
 import { regionFor } from './state/passengerPlace';
 import { createMoves } from './useHomeCamera';
@@ -9,9 +10,9 @@ const WALK = region(1);
 const WAY = region(2);
 const VEHICLE = region(3);
 
-function camera(shows = (_place: object) => true) {
+function camera(shown = () => regionFor(HERE)) {
   const seen: Region[] = [];
-  const moves = createMoves((next) => seen.push(next), shows);
+  const moves = createMoves((next) => seen.push(next), shown);
   return { ...moves, seen: () => seen.splice(0) };
 }
 
@@ -52,8 +53,10 @@ test('a line is framed once, and never while the passenger looks elsewhere', () 
 test('the map goes along with a passenger who leaves it, but not if they have moved it', () => {
   jest.useFakeTimers();
   const [far, further] = [9.78, 9.79].map((latitude) => ({ ...HERE, latitude }));
-  let shown: (object | undefined)[] = [HERE];
-  const map = camera((place) => shown.includes(place));
+  // The passenger has zoomed in.
+  const near = (place: Coordinates) => ({ ...place, latitudeDelta: 0.002, longitudeDelta: 0.002 });
+  let shown = near(HERE);
+  const map = camera(() => shown);
   map.follow(HERE);
   // The phone corrects a wrong position.
   for (const place of [far!, HERE, far!]) {
@@ -63,22 +66,22 @@ test('the map goes along with a passenger who leaves it, but not if they have mo
   expect(map.seen()).toEqual([regionFor(HERE)]);
   map.accompany(further!);
   jest.advanceTimersByTime(2000);
-  expect(map.seen()).toEqual([regionFor(further!)]);
+  expect(map.seen()).toEqual([near(further!)]);
 
   // It stays at a vehicle that they have chosen, until they close its card.
-  shown = [further];
+  shown = near(further!);
   map.show(VEHICLE);
   map.accompany(HERE);
   jest.advanceTimersByTime(7000);
   map.follow();
   map.accompany(HERE);
   jest.advanceTimersByTime(7000);
-  expect(map.seen()).toEqual([VEHICLE, regionFor(HERE)]);
+  expect(map.seen()).toEqual([VEHICLE, near(HERE)]);
 
   // They move it by hand just after they have left it.
-  shown = [HERE];
+  shown = near(HERE);
   map.accompany(far!);
-  shown = [VEHICLE];
+  shown = VEHICLE;
   jest.advanceTimersByTime(7000);
   expect(map.seen()).toEqual([]);
   jest.useRealTimers();

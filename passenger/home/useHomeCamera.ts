@@ -17,7 +17,7 @@ export function useHomeCamera() {
         shown.current = region;
         setCommand(region);
       },
-      (place) => isIn(place, shown.current),
+      () => shown.current,
     ),
   );
   const [hand] = useState(() => ({
@@ -46,10 +46,7 @@ const OUTSIDE_MS = 6000;
 /**
  * The moves of the home's map. The automatic ones depend on what the passenger last asked to see.
  */
-export function createMoves(
-  move: (region: Region) => void,
-  shows: (place: Coordinates) => boolean,
-) {
+export function createMoves(move: (region: Region) => void, shown: () => Region) {
   let focus: 'passenger' | 'access' | 'elsewhere' = 'passenger';
   let isAccessDue = false;
   let hasMadeRoom = false;
@@ -63,10 +60,10 @@ export function createMoves(
     isAccessDue = false;
     if (region) move(region);
   }
-  function goAlong(position: Coordinates) {
+  function goAlong(position: Coordinates, region = regionFor(position)) {
     if (focus === 'elsewhere') return;
     lastPlace = position;
-    move(regionFor(position));
+    move(region);
     // The walk from here is a different one.
     isAccessDue = focus === 'access';
   }
@@ -75,7 +72,7 @@ export function createMoves(
    * look at something else.
    */
   const hasLeft = (position: Coordinates) =>
-    lastPlace !== undefined && shows(lastPlace) && !shows(position);
+    lastPlace !== undefined && isIn(lastPlace, shown()) && !isIn(position, shown());
   return {
     goAlong,
     /**
@@ -83,12 +80,14 @@ export function createMoves(
      * goes along with them a moment after they have left it.
      */
     accompany(position: Coordinates | null) {
-      if (position && shows(position)) lastPlace = position;
+      if (position && isIn(position, shown())) lastPlace = position;
       else if (position && hasLeft(position)) {
         outside.position = position;
         outside.timer ??= setTimeout(() => {
           outside.timer = undefined;
-          if (hasLeft(outside.position)) goAlong(outside.position);
+          if (!hasLeft(outside.position)) return;
+          // Keep the zoom, which may be the passenger's own.
+          goAlong(outside.position, { ...shown(), ...outside.position });
         }, OUTSIDE_MS);
         return;
       }
