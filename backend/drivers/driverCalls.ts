@@ -7,6 +7,7 @@ import { changePerson } from '../accounts/personChange';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
+import { publicPlaces } from '../rides/publicPlaces';
 import { activityOf } from '../units/workdays';
 import type { World } from '../world';
 import { rideOfDriver } from './career';
@@ -76,10 +77,10 @@ export function driverCalls(api: Api, world: World): void {
   api.get('/driver/reputation', async ({ account }) => reputationRecord(world, account));
 
   api.get('/driver/ratings/pending', async ({ account }) =>
-    ridesToRate(world, account.id).map(({ id, passengerId, destination }) => ({
-      id,
-      passengerName: accounts.get(passengerId)?.name ?? 'Usuario eliminado',
-      destinationLabel: destination.label,
+    ridesToRate(world, account.id).map((ride) => ({
+      id: ride.id,
+      passengerName: accounts.get(ride.passengerId)?.name ?? 'Usuario eliminado',
+      destinationLabel: publicPlaces(ride).dropoff.label,
     })),
   );
 

@@ -4,6 +4,7 @@ import type { PaymentMethod } from '@/domain/tripPayment';
 import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
 import { usd } from '../ledger/money';
+import { publicPlaces } from '../rides/publicPlaces';
 import { commissionCents, paidCents } from '../rides/ride';
 import type { World } from '../world';
 import { channelOf, settledRide } from './earnings';
@@ -23,6 +24,7 @@ export function movementOf(world: World, entry: Entry): FinanceMovement | null {
   const ride = settledRide(world, entry);
   if (ride) {
     const channel = channelOf(ride);
+    const { pickup, dropoff } = publicPlaces(ride);
     const fare = paidCents(ride);
     // Includes Kelto's share of a surcharge that was paid after the ride was settled.
     const cents = commissionCents(ride);
@@ -30,7 +32,7 @@ export function movementOf(world: World, entry: Entry): FinanceMovement | null {
     return {
       ...row,
       requestId: ride.id,
-      description: `Viaje a ${ride.destination.label}`,
+      description: `Viaje a ${dropoff.label}`,
       amountUsd: netUsd,
       type: 'KELTO_RIDE_SETTLEMENT',
       collectionChannel: channel,
@@ -39,8 +41,8 @@ export function movementOf(world: World, entry: Entry): FinanceMovement | null {
       commissionUsd: usd(cents),
       commissionPercent: ride.commissionPercent ?? 0,
       paymentMethod: METHODS[ride.paymentMethod],
-      originLabel: ride.origin.label,
-      destinationLabel: ride.destination.label,
+      originLabel: pickup.label,
+      destinationLabel: dropoff.label,
       ...(ride.timeSurcharge && { timeSurcharge: ride.timeSurcharge }),
     };
   }

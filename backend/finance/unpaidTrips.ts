@@ -6,6 +6,7 @@ import { rideOfDriver } from '../drivers/career';
 import { usd } from '../ledger/money';
 import { orderOfRide } from '../orders/orders';
 import { notFound, notNow } from '../refusal';
+import { publicPlaces } from '../rides/publicPlaces';
 import { dueSurcharge, isUnpaidTrip } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { cashDue, mustCost } from '../rides/rideMoney';
@@ -98,7 +99,9 @@ export function reportUnpaidTrip(
     accountId: driverId,
     mode: 'DRIVER',
     category: 'PAYMENTS',
-    subject: [...`${missing} sin pagar · ${ride.destination.label}`].slice(0, 120).join(''),
+    subject: [...`${missing} sin pagar · ${publicPlaces(ride).dropoff.label}`]
+      .slice(0, 120)
+      .join(''),
     message: note || `El pasajero no pagó el ${missing.toLowerCase()}.`,
     rideId: ride.id,
   });

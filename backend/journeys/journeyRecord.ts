@@ -147,7 +147,7 @@ function passengerRecord(
       status: ride.status,
       partySize: ride.partySize,
       riderCount: ride.partySize,
-      originLabel: ride.origin.label,
+      originLabel: pickup.label,
       destinationLabel: dropoff.label,
       passengerTripConfirmation: ride.confirmation,
       passenger: {

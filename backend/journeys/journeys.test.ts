@@ -1,3 +1,4 @@
+import type { DriverFinance } from '@/domain/finance';
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { JourneyCandidate, KeltoJourney, UnitOperation } from '@/domain/journeys';
 import { routeConforms } from '@/driver/operation/map/conformance';
@@ -658,6 +659,37 @@ test('the driver sees the name of the drop-off, not of the destination that the 
   expect(passengers[0]?.request).toMatchObject({ id, destinationLabel: offer?.dropoff.label });
   expect(navigationPlan).toMatchObject({ stopId: `bajada-${id}`, label: offer?.dropoff.label });
   expect(labelOf(toTheDoor)).toBe(sampleRide().destination.label);
+});
+
+test('a driver never reads the name of a home where the vehicle doesn’t go', async () => {
+  await startDay();
+  const corridorDropoff = line[40]!;
+  const { id } = ask('pasajera', 12, {
+    origin: { ...beside(12), label: 'Casa de Ana' },
+    destination: { ...beside(40, 0.007), label: 'Casa de Luz' },
+    corridorDropoff,
+    paymentMethod: 'CASH',
+  });
+  await post(`/kelto-candidates/${id}/accept`);
+  await drive(12);
+  for (const step of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${step}`);
+  const journey = await journeyNow();
+  expect(journey.passengers).toHaveLength(1);
+
+  await drive(40);
+  await post(`/kelto-stops/bajada-${id}/arrive`);
+  const cash = { cashOutcome: 'NOT_RECEIVED', expectedTotalCents: 75 };
+  await post(`/kelto-stops/bajada-${id}/complete`, cash);
+  const [ticket] = service.world.ticketsOfAccount('cuenta-mixta').slice(-1);
+  expect(ticket?.rideId).toBe(id);
+  const { data: pending } = await driver.call('GET', '/driver/ratings/pending');
+  expect(pending[0]).toMatchObject({ id, destinationLabel: expect.any(String) });
+  await driver.call('POST', `/driver/ride-payment-incidents/${id}/confirm`, {
+    expectedTotalCents: 75,
+  });
+  const { movements } = (await driver.call('GET', '/driver/finance')).data as DriverFinance;
+  expect(movements[0]).toMatchObject({ requestId: id, type: 'KELTO_RIDE_SETTLEMENT' });
+  expect(JSON.stringify([journey, ticket, pending, movements])).not.toMatch(/Casa de/);
 });
 
 test('a passenger who hasn’t got on can neither be dropped off nor pay', async () => {
@@ -1655,7 +1687,10 @@ test('a surcharge that older apps don’t ask about stays due, but doesn’t blo
   const cash = { cashOutcome: 'NOT_RECEIVED', expectedTotalCents: data.extraCents };
   expect((await post(`/kelto-stops/bajada-${id}/complete`, cash)).status).toBe(200);
   const [ticket] = service.world.ticketsOfAccount('cuenta-mixta').slice(-1);
-  expect(ticket).toMatchObject({ rideId: id, subject: 'Recargo sin pagar · Casa' });
+  expect(ticket).toMatchObject({
+    rideId: id,
+    subject: expect.stringMatching(/^Recargo sin pagar · /),
+  });
 });
 
 test('the driver can still confirm the cash of a ride that has ended automatically', async () => {

@@ -87,14 +87,20 @@ export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
   stops.find(isOpen);
 
 /**
- * The stop's name for its driver. A passenger who walks on from the drop-off has a destination
- * elsewhere, whose name would mislead the driver. Looking up a name takes time, so this isn't part
- * of `stopsOf`.
+ * The stop's name for its driver. Looking up a name takes time, so this isn't part of `stopsOf`.
  */
-export function shownLabel(stop: Stop): string {
-  const { lat, lng } = stop.ride.destination;
-  if (stop.type === 'PICKUP' || lat === undefined || lng === undefined) return stop.label;
-  return isAtOnePlace(stop, { lat, lng }) ? stop.label : labelOf(stop);
+export const shownLabel = ({ type, label, ride }: Stop): string =>
+  type === 'PICKUP' ? label : dropoffLabel(ride);
+
+/**
+ * The drop-off's name for the driver who has accepted the ride. A passenger who walks on from there
+ * has a destination elsewhere, whose name would mislead the driver.
+ */
+export function dropoffLabel(ride: Parameters<typeof dropoffPoint>[0]): string {
+  const { lat, lng, label } = ride.destination;
+  const place = dropoffPoint(ride);
+  if (!place || lat === undefined || lng === undefined) return label;
+  return isAtOnePlace(place, { lat, lng }) ? label : labelOf(place);
 }
 
 function pickupOf(ride: Ride): Stop {

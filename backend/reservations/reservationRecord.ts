@@ -3,6 +3,7 @@ import type { DriverReservation, PassengerReservation, ScheduledRide } from '@/d
 import type { Account } from '../accounts/account';
 import { iso, isoOrNull } from '../clock';
 import { standingOf } from '../drivers/standing';
+import { dropoffLabel } from '../journeys/stops';
 import { percentOf, usd } from '../ledger/money';
 import { hasFreeRide } from '../referrals/referrals';
 import { publicPlaces } from '../rides/publicPlaces';
@@ -90,7 +91,8 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
 }
 
 /**
- * Exact places, such as a passenger's home, are shown only to the driver who has accepted the ride.
+ * Drivers see where the vehicle stops. Exact places, such as a passenger's home, are shown only to
+ * the driver who has accepted to come there.
  */
 export function driverReservation(
   world: World,
@@ -98,11 +100,13 @@ export function driverReservation(
   driver: Account,
 ): DriverReservation {
   const isMine = reservation.driverId === driver.id;
+  const { wishes } = reservation;
   const seesPlaces = isMine && seesAddresses(world, driver, reservation);
-  const { pickup, dropoff } = publicPlaces(reservation.wishes);
+  const { pickup, dropoff } = publicPlaces(wishes);
   return {
     ...common(world, reservation, 'driver'),
-    ...(!seesPlaces && { originLabel: pickup.label, destinationLabel: dropoff.label }),
+    originLabel: seesPlaces ? wishes.meetingPoint.label : pickup.label,
+    destinationLabel: seesPlaces ? dropoffLabel(wishes) : dropoff.label,
     mine: isMine,
     city: 'Maturín',
     trayecto: lineOf(reservation),

@@ -183,7 +183,8 @@ test('other drivers can take a reservation only after the one who accepted it ha
   const unit = { unitId: 'unidad-conductor-1' };
   expect((await act(other, `${path}/accept`, unit)).status).toBe(409);
   expect((await act(driver, `${path}/confirm`)).status).toBe(200);
-  expect((await agenda())[0].originLabel).toBe('Casa');
+  // The passenger walks to the meeting point, so only that is the driver's business.
+  expect((await agenda())[0].originLabel).toBe(offer.originLabel);
   expect((await agenda())[0].finance).toEqual({ state: 'PROJECTED', projectedNetUsdCents: 60 });
 
   // There are new terms, which the driver hasn't accepted.
@@ -297,6 +298,11 @@ test('a driver whose reserved passenger cancels is reminded of the one who rides
 test('a driver who keeps accepting and releasing rides sees the addresses only when it is time', async () => {
   await reserve(120);
   const [{ id }] = await agenda();
+  const { reservations } = service.world;
+  const { wishes } = reservations.get(id)!;
+  // The driver comes to the door.
+  const toDoor = { pickupMode: 'AUTO_DETOUR', meetingPoint: wishes.origin } as const;
+  reservations.update(reservations.get(id)!, { wishes: { ...wishes, ...toDoor } });
   const take = async () => {
     await act(driver, `/driver/scheduled-rides/${id}/accept`, { unitId: 'unidad-mixta' });
     return (await agenda())[0].originLabel;

@@ -5,8 +5,9 @@ import { directionOfRide, dropoffPoint } from './ride';
 import type { RideWishes } from './ride';
 
 /**
- * Where a ride begins and ends, for drivers who haven't accepted it. They see the town's own names
- * of these places. What the passenger typed may be their home address, or a note for their driver.
+ * Where a ride begins and ends, for drivers who haven't accepted it and in what they read after it.
+ * They see the town's own names of these places. What the passenger typed may be their home address,
+ * or a note for their driver.
  */
 export function publicPlaces(ride: Omit<RideWishes, 'paymentMethod'>): {
   pickup: Place;
