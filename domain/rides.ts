@@ -147,10 +147,12 @@ export interface StopNotice {
   point?: Point & { along: number }; // only with POINT; `along`: metres from the direction's beginning
   requestedAt: Ms;
   /**
-   * Whether the driver is asked again at the marked point. They have already said that the passenger
-   * is still aboard, for example at a traffic light before it.
+   * Whether the driver is asked again at the marked point, because they have already answered before
+   * it, for example at a traffic light. False once they have been asked there.
    */
   isAskedAgain?: boolean;
+  /** Whether they answered before the marked point that the passenger was still aboard. */
+  isStillAboard?: boolean;
 }
 
 export interface StopChangeProposal {

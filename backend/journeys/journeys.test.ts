@@ -1569,7 +1569,11 @@ test('a passenger’s stop request is answered, and a repeated answer changes no
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
-test('a marked stop stays requested if the driver says further back that the passenger is still aboard', async () => {
+test.each([
+  ['has seen the request', ['ACK', 'ACK']],
+  // The driver answers twice, because the first answer is lost.
+  ['says that the passenger is still aboard', ['ACK', 'CONTINUES', 'CONTINUES']],
+])('a driver who %s before the marked stop is asked again there', async (_, answers) => {
   await startDay();
   const ride = await takeAboard();
   const passenger = await signIn(service, 'pasajera');
@@ -1578,9 +1582,7 @@ test('a marked stop stays requested if the driver says further back that the pas
   expect((await passenger.call('POST', path, wish)).status).toBe(200);
   const answer = (action: string) =>
     post(`/ride-requests/${ride.id}/stop-request`, { action, noticeId: ride.stopRequest?.id });
-  await answer('ACK');
-  // The driver answers twice, because the first answer is lost.
-  for (const _ of 'twice') await answer('CONTINUES');
+  for (const each of answers) await answer(each);
   await drive(16);
   expect(ride.stopRequest).toMatchObject({ id: 'a', status: 'ACKNOWLEDGED' });
 
@@ -1591,13 +1593,28 @@ test('a marked stop stays requested if the driver says further back that the pas
   expect(told).toContain('passenger-asks');
   const { id } = ride.stopRequest!;
   expect([id === 'a', ride.stopRequest?.status]).toEqual([false, 'REQUESTED']);
+  // The position jumps back for a moment.
+  await drive(19);
+  await answer('ACK');
   await drive(20);
-  expect(ride.stopRequest?.id).toBe(id);
+  expect(ride.stopRequest).toMatchObject({ id, status: 'ACKNOWLEDGED' });
   for (const _ of 'twice') await answer('CONTINUES');
   expect(ride.stopRequest?.status).toBe('CONTINUES');
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   const titles = (notices as { title: string }[]).map(({ title }) => title);
   expect(titles.filter((title) => title === 'Sigues a bordo')).toHaveLength(1);
+});
+
+test('a driver who sees the request only at the marked stop isn’t asked again', async () => {
+  await startDay();
+  const ride = await takeAboard();
+  const passenger = await signIn(service, 'pasajera');
+  const wish = { action: 'REQUEST', mode: 'POINT', noticeId: 'a', point: line[20] };
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/stop-request`, wish);
+  await drive(20);
+  await post(`/ride-requests/${ride.id}/stop-request`, { action: 'ACK', noticeId: 'a' });
+  for (const index of [19, 20, 21]) await drive(index);
+  expect(ride.stopRequest).toMatchObject({ id: 'a', status: 'ACKNOWLEDGED' });
 });
 
 test.each<[string, () => Promise<void>]>([

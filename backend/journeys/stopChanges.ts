@@ -41,10 +41,16 @@ export function answerStopRequest(
   }
   const isDeclined = status === 'CONTINUES';
   const { point } = stopRequest;
-  if (isDeclined && point && metersPast(world, ride, point) < -AT_STOP_METERS) {
-    // The driver may answer at a traffic light. The passenger still wants to get off further on.
-    const later = { ...stopRequest, status: 'ACKNOWLEDGED', isAskedAgain: true } as const;
-    return world.rides.update(ride, { stopRequest: later });
+  const isAhead = point && metersPast(world, ride, point) < -AT_STOP_METERS;
+  // The driver may answer at a traffic light. The passenger still wants to get off further on. Ask
+  // again there, but only once, even if an imprecise position then puts the vehicle further back.
+  if (isAhead && stopRequest.isAskedAgain !== false) {
+    const answered = {
+      status: 'ACKNOWLEDGED',
+      isAskedAgain: true,
+      isStillAboard: isDeclined,
+    } as const;
+    return world.rides.update(ride, { stopRequest: { ...stopRequest, ...answered } });
   }
   world.rides.update(ride, {
     ...(isDeclined && awayFromDropoff(ride)),

@@ -88,19 +88,19 @@ const markedStop = ({ stopRequest }: Ride): Point | null =>
   (activeStopNotice(stopRequest) && stopRequest.point) || null;
 
 /**
- * The vehicle has come to the point that its passenger marked, and the driver had said before that
- * they were still aboard. The new id is needed because the driver's app opens each request only once.
+ * The vehicle has come to the point that its passenger marked, and the driver had answered before.
+ * The new id is needed because the driver's app opens each request only once.
  */
 function askAgainAtStop(world: World, ride: Ride, place: Point): void {
   const { stopRequest } = ride;
   const stop = markedStop(ride);
   if (!stop || !stopRequest?.isAskedAgain) return;
   if (metersPast(ride, stop, place) < -AT_STOP_METERS) return;
-  const { isAskedAgain: _, ...notice } = stopRequest;
-  world.rides.update(ride, {
-    stopRequest: { ...notice, id: newId('aviso'), status: 'REQUESTED' },
-  });
-  tellOfStop(world, ride);
+  const question = { status: 'REQUESTED', isAskedAgain: false, isStillAboard: false } as const;
+  world.rides.update(ride, { stopRequest: { ...stopRequest, ...question, id: newId('aviso') } });
+  // A passenger who has reported getting off no longer asks for a stop. The driver's app still asks
+  // whether they have got off, so that the ride can end.
+  if (!ride.dropoffReportedAt) tellOfStop(world, ride);
 }
 
 /**

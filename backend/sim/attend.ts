@@ -59,7 +59,7 @@ function nextCall(rides: readonly Ride[]): (Call & { stop: Stop }) | undefined {
     .flatMap((stop) => {
       const direction = directionOfRide(stop.ride);
       const { stopRequest } = stop.ride;
-      const isNoticed = stop.type === 'DROPOFF' && stopRequest?.status === 'ACKNOWLEDGED';
+      const isNoticed = stop.type === 'DROPOFF' && activeStopNotice(stopRequest);
       const point = (isNoticed && stopRequest.point) || undefined;
       const { lat, lng, along } = point ?? stop;
       return direction ? [{ lat, lng, along, direction, stop }] : [];

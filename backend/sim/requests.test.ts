@@ -68,7 +68,8 @@ async function serveNextStop(unit: Unit): Promise<boolean> {
   }
   const cash = isManualKeltoPayment(ride.paymentMethod) ? { cashOutcome: 'RECEIVED' as const } : {};
   if (isFlexible(ride)) {
-    expect(ride.dropoffReportedAt).not.toBeNull();
+    // A passenger who has marked a place further on stays aboard.
+    if (ride.stopRequest?.mode === 'NEXT') expect(ride.dropoffReportedAt).not.toBeNull();
     completeFreeDropoff(world, unit, id, cash);
   } else {
     arriveAtStop(world, unit, id);

@@ -31,10 +31,12 @@ interface Props {
 
 /** A request to get off, from a passenger who may do so anywhere. */
 export function DriverStopRequest(props: Props) {
-  const { id, status, isAskedAgain } = props.notice;
+  const { id, status, isStillAboard } = props.notice;
   // The key changes after an answer, which also clears the message about an earlier failure.
   return (
-    activeStopNotice(props.notice) && <Request key={`${id} ${status} ${isAskedAgain}`} {...props} />
+    activeStopNotice(props.notice) && (
+      <Request key={`${id} ${status} ${isStillAboard}`} {...props} />
+    )
   );
 }
 
@@ -65,7 +67,7 @@ function Request({ unitId, requestId, notice, compact = false, ...props }: Props
         <Button
           {...button}
           // Shows that the answer has arrived, even if its receipt was lost.
-          disabled={button.disabled || notice.isAskedAgain === true}
+          disabled={button.disabled || notice.isStillAboard === true}
           kind="quiet"
           label="No, sigue a bordo"
           onPress={send('CONTINUES')}

@@ -75,10 +75,13 @@ test('an answer about a marked stop counts even if its receipt was lost', async 
   service.world.rides.update(ride, { stopRequest: { ...notice, status: 'REQUESTED' } });
   await openScreen('operation', Operation);
   await screen.findByText('Punto de bajada marcado · Aviso nuevo');
+  press('Reconocer aviso');
+  await screen.findByText('Punto de bajada marcado · Aviso reconocido');
+  const stay = () => screen.getByRole('button', { name: 'No, sigue a bordo' });
+  expect(stay()).toBeEnabled();
   service.faults.next(`${UNIT_PATH}/ride-requests/${ride.id}/stop-request`, { lostAnswer: true });
   press('No, sigue a bordo');
-  await screen.findByText('Punto de bajada marcado · Aviso reconocido');
-  expect(screen.getByRole('button', { name: 'No, sigue a bordo' })).toBeDisabled();
+  await waitFor(() => expect(stay()).toBeDisabled());
   expect(screen.queryByText(/No pudimos/)).toBeNull();
 });
 
