@@ -96,10 +96,14 @@ export function createNotices<State extends News>(options: Options<State>) {
       }),
       follow(
         store,
-        (state) =>
-          mayRead(state) && !state.selectedPassengerId
-            ? (waitingNotice(state)?.notice.id ?? null)
-            : null,
+        (state) => {
+          const waiting = waitingNotice(state);
+          // If the driver is already looking at this passenger, the request counts as opened, so
+          // that it doesn't open again once they close it.
+          const { selectedPassengerId: selected } = state;
+          const isFree = !selected || selected === waiting?.requestId;
+          return waiting && isFree && mayRead(state) ? waiting.notice.id : null;
+        },
         (noticeId) => {
           const passenger = noticeId && waitingNotice(get());
           if (passenger) putAway(passenger.notice.id, passenger.requestId);

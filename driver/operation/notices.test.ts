@@ -29,6 +29,13 @@ test('the driver feels a request to get off at once, and it opens when the unit 
   actions.driveOn();
   await actions.refresh();
   expect(see().selectedPassengerId).toBeNull();
+  // The driver is asked again while they look at the request.
+  actions.selectPassenger(ride.id);
+  service.world.rides.update(ride, { stopRequest: { ...notice, id: 'aviso-2' } });
+  await actions.refresh();
+  actions.closePassenger();
+  await actions.refresh();
+  expect(see().selectedPassengerId).toBeNull();
 
   // The request stays for the whole ride, so the failure of an action takes precedence over it.
   expect(newsOf(see())).toBe('notice');
