@@ -9,6 +9,7 @@ import type { World } from '@/backend/world';
 import type { StopChangeProposal } from '@/domain/rides';
 import { workingUnit } from '@/testing/workingUnit';
 
+import { comesInSight } from './browser';
 import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
@@ -151,6 +152,9 @@ journey('what a driver arranges with passengers is accessible', async ({ open, s
   await see('¿Ya llegaste al punto?');
   await press('Sí, avisar');
   await see('Esperando a Pasajera Kelto');
+  await page.setViewportSize({ width: 360, height: 640 });
+  await comesInSight(app.getByRole('button', { name: 'Llamar a Pasajera Kelto' }));
+  await page.setViewportSize({ width: 390, height: 844 });
   // The vehicle stands far from the passenger, who could otherwise not get on.
   world.rides.update(ride, { isArrivalFalse: false });
   await app.getByRole('dialog').getByRole('button', { name: 'Se montó' }).press('Enter');

@@ -32,6 +32,7 @@ const clockText = (seconds: number | null) =>
 
 /** Shown at a pickup until the passenger gets on or the driver gives up the pickup. */
 export function PickupWaitDialog() {
+  const { styles } = useThemed(sheet);
   const { closeWait, callCurrentPassenger, resolvePickup } = useActions();
   const tones = useTones();
   const stop = useOperation(({ journey }) => journey?.nextStop ?? null);
@@ -53,7 +54,18 @@ export function PickupWaitDialog() {
       news={id}
       footer={
         <>
-          <BoardButton stop={stop} />
+          <View style={styles.answers}>
+            <Button
+              large
+              kind="quiet"
+              icon="call"
+              label="Llamar"
+              accessibilityLabel={`Llamar a ${name}`}
+              onPress={callCurrentPassenger}
+              style={styles.call}
+            />
+            <BoardButton stop={stop} />
+          </View>
           {here.map((other) => {
             if (other.id === id || !other.requestId) return null;
             const { requestId: otherRequest } = other;
@@ -103,13 +115,6 @@ export function PickupWaitDialog() {
         isPaid={isPaid}
       />
       <Note stop={stop} />
-      <ChoiceRow
-        icon="call"
-        title={`Llamar a ${name}`}
-        text="Abrir marcador del teléfono"
-        hasChevron
-        onPress={callCurrentPassenger}
-      />
     </DialogCard>
   );
 }
@@ -136,6 +141,7 @@ function Timer() {
 }
 
 function BoardButton({ stop }: { stop: OperationStop }) {
+  const { styles } = useThemed(sheet);
   const { completeNextStop } = useActions();
   const ready = useOperation(isReady);
   const mayBoard = keltoBoardingPaymentReady(methodOf(stop), stop.paymentStatus);
@@ -147,6 +153,7 @@ function BoardButton({ stop }: { stop: OperationStop }) {
       disabled={!ready || !mayBoard}
       disabledOpacity={0.45}
       onPress={completeNextStop}
+      style={styles.board}
     />
   );
 }
@@ -230,6 +237,10 @@ function Note({ stop }: { stop: OperationStop }) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
+  // With the largest text, the second button moves below the first.
+  answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  call: { flexGrow: 1 },
+  board: { flexGrow: 2 },
   timer: {
     alignSelf: 'center',
     width: 132,
