@@ -157,6 +157,19 @@ test('a break that is confirmed late shows that it is under way, and can’t be 
   await screen.findByText('Operación activa', {}, { timeout: 5000 });
 });
 
+test('a unit marked as full still says so once the driver has closed the message about it', async () => {
+  await startDay();
+  const ride = askAt(service, 'pasajera', 12);
+  await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
+  await open();
+  await press('Herramientas');
+  await press('Unidad llena');
+  await press('Marcar llena');
+  await press(/Cerrar aviso$/);
+  await screen.findByText(/^Sin pasajeros nuevos/);
+  screen.getByRole('button', { name: 'Llegué' });
+});
+
 test('an open sheet doesn’t cover a screen that opens afterwards', async () => {
   await startDay();
   const { leadsTo } = await open();

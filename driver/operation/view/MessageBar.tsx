@@ -174,6 +174,15 @@ function statusOf(
       text: 'No recibes pasajeros nuevos hasta que reanudes.',
     };
   }
+  // On a low screen with a next stop, nothing else shows it, and drivers forget to open the seats.
+  if (state.journey?.manualFull) {
+    return {
+      tone: 'warning',
+      icon: 'ban',
+      title: 'Unidad llena',
+      text: 'Sin pasajeros nuevos. Abre los cupos cuando haya puestos.',
+    };
+  }
   return {
     tone: 'success',
     icon: 'checkmark-circle',
