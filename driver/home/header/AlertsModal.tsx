@@ -111,7 +111,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 8 },
   // With large text, the time moves below it.
-  rowTitle: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
+  rowTitle: { flex: 1, minWidth: 130 },
   title: { ...texts.strong, color: c.text },
   time: { ...texts.note, fontSize: 11, color: c.muted },
   body: { ...texts.body, lineHeight: 18, color: c.muted },

@@ -107,7 +107,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 },
   // With large text, the amount moves below them.
-  words: { flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 1 },
+  words: { flex: 1, minWidth: 120, gap: 1 },
   title: { ...texts.label, color: c.text },
   note: { ...texts.note, lineHeight: 16, color: c.muted },
   amounts: { alignItems: 'flex-end', marginLeft: 'auto' },

@@ -54,7 +54,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: '#F4D48B',
     backgroundColor: '#FFF8E8',
   },
-  words: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
+  words: { flex: 1, minWidth: 130 },
   title: { ...texts.strong, color: c.text },
   text: { ...texts.note, color: c.muted },
 }));

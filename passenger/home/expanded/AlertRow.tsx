@@ -144,9 +144,8 @@ function AlertSettings({ home: { alert, shown } }: { home: HomeOnScreen }) {
 const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
   main: {
-    flexGrow: 1,
-    flexShrink: 1,
-    flexBasis: 120,
+    flex: 1,
+    minWidth: 120,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 7,
