@@ -1593,6 +1593,9 @@ test.each([
   expect(told).toContain('passenger-asks');
   const { id } = ride.stopRequest!;
   expect([id === 'a', ride.stopRequest?.status]).toEqual([false, 'REQUESTED']);
+  // For the passenger, the driver still knows of it.
+  const { data: seen } = await passenger.call('GET', `/client/ride-requests/${ride.id}`);
+  expect(seen.quickTarget.stopRequest).toMatchObject({ id, status: 'ACKNOWLEDGED' });
   // The position jumps back for a moment.
   await drive(19);
   await answer('ACK');

@@ -56,7 +56,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     riderCount: partySize,
     passengerTripConfirmation: ride.confirmation,
     pickupPossiblyMissed: ride.isMissed,
-    quickTarget: targetRecord(ride),
+    quickTarget: { ...targetRecord(ride), stopRequest: noticeOf(ride) },
     ...paymentRecord(ride),
     ...(ride.isFree && { freeRide: true }),
     ...(waitEnd && { pickupWaitExpiresAt: iso(waitEnd) }),
@@ -65,6 +65,15 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     ...(ride.endReason && { endReason: ride.endReason }),
     ...(unit && driver && { matchedJourney: matchedJourney(world, ride, unit, driver, origin) }),
   };
+}
+
+/**
+ * The request to get off, as its passenger sees it. A driver who is asked again at the marked stop
+ * already knows of it. Otherwise, the passenger would read there that nobody had seen it.
+ */
+function noticeOf({ stopRequest }: Ride): Ride['stopRequest'] {
+  const isAskedThere = stopRequest?.status === 'REQUESTED' && stopRequest.isAskedAgain === false;
+  return isAskedThere ? { ...stopRequest, status: 'ACKNOWLEDGED' } : stopRequest;
 }
 
 function zoneOf(ride: Ride): string {
