@@ -192,17 +192,20 @@ test('during a ride, only its own vehicle and its own direction count', () => {
   expect(aboard.shown.isOutsideCorridor).toBe(false);
 });
 
-test('a passenger at their ride’s meeting point isn’t sent on', () => {
+test('a passenger at their ride’s meeting point sees its pin, but no distance', () => {
   const { lat, lng } = unit('x', 0);
   const corridorAccess = { outsideCorridor: true, point: { lat, lng } } as never;
   const approach = { route: ROUTE, accessDirectionId: 'ida', units: [], corridorAccess };
   const ride = { status: 'MATCHED', pickupMode: 'WALK_TO_PICKUP' } as RideRequest;
-  const isSentOn = (metersNorth: number, answers: Partial<HomeAnswers>) =>
-    homeState(inputs([], [], { metersNorth, ...withAnswers({ approach, ...answers }) })).shown
-      .isOutsideCorridor;
-  expect([36, 34].map((meters) => isSentOn(meters, { ride }))).toEqual([true, false]);
+  const walk = (metersNorth: number, answers: Partial<HomeAnswers>) => {
+    const given = inputs([], [], { metersNorth, ...withAnswers({ approach, ...answers }) });
+    const { access, accessPoint, isOutsideCorridor } = homeState(given).shown;
+    return { hasDistance: access !== undefined, hasPin: isOutsideCorridor && accessPoint !== null };
+  };
+  expect(walk(36, { ride })).toEqual({ hasDistance: true, hasPin: true });
+  expect(walk(34, { ride })).toEqual({ hasDistance: false, hasPin: true });
   // Without a ride, only the service knows how far the line is.
-  expect(isSentOn(34, {})).toBe(true);
+  expect(walk(34, {})).toEqual({ hasDistance: true, hasPin: true });
 });
 
 test('an answer about another direction isn’t used for the arrivals or the walk', () => {

@@ -30,13 +30,12 @@ import { type RouteChoices, shownRoute } from './shownRoute';
 import { timelineVehicleOf, unavailableReason } from './unavailable';
 import {
   boardingPlace,
+  duringRide,
   hasLeftLine,
   isFarFromLine,
-  isRideWalked,
   minutesToAccess,
   onwardDirection,
   rideDirection,
-  withoutWalk,
 } from './walk';
 
 export interface HomeInputs {
@@ -67,7 +66,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const near = isFar ? { ...answers, flows: null, approach: null } : answers;
   const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
   const found = shownRoute(near, asked, isLocated);
-  const shown = ride && !isRideWalked(ride, found, position) ? withoutWalk(found) : found;
+  const shown = ride ? duringRide(ride, found, position) : found;
   const { route, direction, approachArrivals } = shown;
 
   const isDemoReceiving = demo !== undefined && isActive && isLocated && isRideKnown && !ride;

@@ -72,15 +72,6 @@ export function rideDirection(ride: RideRequest | undefined): RouteChoices['dire
   return routeId && targetZoneId && !ride?.demo ? { routeId, targetZoneId } : undefined;
 }
 
-/** Removes the walk, for a passenger who doesn't have to walk to their ride, or not any more. */
-export const withoutWalk = (shown: Shown): Shown => ({
-  ...shown,
-  access: undefined,
-  accessPoint: null,
-  isOutsideCorridor: false,
-  walkingLine: [],
-});
-
 /**
  * Whether the service's answer about the walk leads to the ride's meeting point. It knows nothing of
  * the rides of trial runs.
@@ -96,15 +87,21 @@ export function boardingPlace(ride: RideRequest | undefined, position: Coordinat
 }
 
 /**
- * Whether the passenger still has to walk to the ride's meeting point. Their latest position
- * decides, since the service isn't asked again for the last 60 metres.
+ * What the home shows of the walk during a ride. There is none for a passenger who is aboard or is
+ * picked up at the door. At the meeting point, the distance disappears and the pin stays. Their
+ * latest position decides, since the service isn't asked again for the last 60 metres.
  */
-export function isRideWalked(
+export function duringRide(
   { status, pickupMode }: RideRequest,
-  { accessPoint }: Shown,
+  shown: Shown,
   position: Coordinates,
-): boolean {
+): Shown {
+  const { accessPoint } = shown;
+  if (status === 'PICKED_UP' || pickupMode === 'AUTO_DETOUR') {
+    const noWalk = { accessPoint: null, isOutsideCorridor: false, walkingLine: [] };
+    return { ...shown, ...noWalk, access: undefined };
+  }
   const isThere =
     accessPoint !== null && homeGpsDistance(accessPoint, position) <= PICKUP_ARRIVAL_METERS;
-  return status !== 'PICKED_UP' && pickupMode !== 'AUTO_DETOUR' && !isThere;
+  return isThere ? { ...shown, access: undefined } : shown;
 }
