@@ -28,6 +28,7 @@ import { readActiveRide } from '../activeRide';
 import { isAtMeetingPoint, searchSeconds, showsPaidDialog, silentSince } from './figures';
 import { accountRide, createLiveRide } from './liveRide';
 import type { PickupFix } from './state';
+import { shownPassenger } from './view/LiveMap';
 import { headerTexts } from './view/texts';
 
 const service = serviceInTests();
@@ -181,13 +182,13 @@ test('only the phone’s position tells a passenger that they are at the meeting
   live.adoptRide({ ...ride().ride!, originLat: latitude!, originLng: longitude! });
   const shown = [null, { ...at(0), rideId: 'before' }, at(34), at(36)].map((fix) => {
     const state = { ...ride(), fix };
-    return [isAtMeetingPoint(state), headerTexts(state).subtitle];
+    return [isAtMeetingPoint(state), headerTexts(state).subtitle, shownPassenger(state)];
   });
   expect(shown).toEqual([
-    [false, 'Espéralo en el punto de encuentro.'],
-    [false, 'Espéralo en el punto de encuentro.'],
-    [true, 'Espera aquí. Tu Kelto viene hacia ti.'],
-    [false, 'Te guiamos mientras tu Kelto se acerca.'],
+    [false, 'Espéralo en el punto de encuentro.', null],
+    [false, 'Espéralo en el punto de encuentro.', null],
+    [true, 'Espera aquí. Tu Kelto viene hacia ti.', at(34).point],
+    [false, 'Te guiamos mientras tu Kelto se acerca.', at(36).point],
   ]);
 });
 

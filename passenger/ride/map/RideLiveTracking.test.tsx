@@ -85,6 +85,12 @@ test('a search shows every vehicle of the trayecto, and the map frames them', as
   screen.getByText('1 unidad en mapa');
   expect(markers()).toEqual(['Tu ubicación', 'Ana u1']);
 
+  // The ride starts at the meeting point, but the passenger is elsewhere, or nobody knows where.
+  change({ ...around(), origin: at(5000), passengerPoint: at(5000, 40) });
+  expect(markers()).toEqual(['Tu ubicación', 'Tu recogida']);
+  change({ ...around(), origin: at(5000), passengerPoint: null });
+  expect(markers()).toEqual(['Tu recogida']);
+
   change({ ...around(unit('u1', 4000)), simulationAuthorized: false });
   screen.getByText('Buscando vehículos…');
 });

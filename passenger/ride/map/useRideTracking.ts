@@ -4,13 +4,14 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useSame } from '@/core/tools/useSame';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { Ms, Polyline } from '@/domain/values';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
 import { placeOf } from '@/passenger/trayectos/tracking/shownUnits';
 
+import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
 import { arrivalTimerLabel } from './arrivalTimer';
 import { freshFix } from './liveUnits';
 import { type LiveVehiclesSource, useLiveVehicles } from './useLiveVehicles';
@@ -21,7 +22,7 @@ export interface RideTrackingSource extends LiveVehiclesSource {
   origin: Coordinates;
   /** The meeting point. */
   pickup?: Coordinates | null;
-  /** Where the passenger is now. */
+  /** Where the passenger is now, or null if nobody knows. Without it, they are at `origin`. */
   passengerPoint?: Coordinates | null;
   /** Where the passenger gets off. */
   stopPoint?: Coordinates | null;
@@ -48,7 +49,8 @@ export function useRideTracking(source: RideTrackingSource) {
   const now = useServiceClock(1000, useIsFocused());
   const origin = useSame(source.origin);
   const pickup = useSame(source.pickup ?? source.origin);
-  const passenger = useSame(source.passengerPoint ?? source.origin);
+  const { passengerPoint = source.origin } = source;
+  const passenger = useSame(passengerPoint ?? undefined);
   const stop = useSame(source.stopPoint ?? undefined);
 
   const live = useLiveVehicles(source, pickup, now);
@@ -85,6 +87,9 @@ export function useRideTracking(source: RideTrackingSource) {
         })
       : '';
 
+  /** Whether the passenger isn't at the pickup, as far as anybody knows. */
+  const isAway = !passenger || metersBetween(passenger, pickup) > PICKUP_ARRIVAL_METERS;
+
   const [choice, setChoice] = useState({ priorityId, selectedId: '' });
   // Clear the selection when the ride gets another vehicle.
   if (choice.priorityId !== priorityId) setChoice({ priorityId, selectedId: '' });
@@ -97,8 +102,13 @@ export function useRideTracking(source: RideTrackingSource) {
 
   function frame() {
     const vehicles = priority ? [priority] : units;
-    const places = [passenger, pickup, ...(stop ? [stop] : []), ...vehicles.map(placeOf)];
-    setCommand(regionForPath(places, pickup));
+    const places = [passenger, pickup, stop, ...vehicles.map(placeOf)];
+    setCommand(
+      regionForPath(
+        places.filter((place) => place !== undefined),
+        pickup,
+      ),
+    );
   }
   const isFramed = useRef(false);
   const isComplete = units.length > 0 && (!priorityId || priority !== undefined);
@@ -128,7 +138,7 @@ export function useRideTracking(source: RideTrackingSource) {
     passenger,
     pickup,
     stop,
-    hasOwnPickup: source.pickup ? isApart(pickup, origin) : false,
+    hasOwnPickup: source.pickup ? isApart(pickup, origin) || isAway : false,
     selected,
     followed: isFollowing ? (aboard ? priority : selected) : undefined,
     region,

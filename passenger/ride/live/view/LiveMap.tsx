@@ -72,6 +72,15 @@ function arrivalOf(state: LiveRideState) {
   return isKnown ? eta?.arrival : undefined;
 }
 
+/**
+ * Where the map shows the passenger. Null if that could tell them wrongly that they are at the
+ * meeting point.
+ */
+export function shownPassenger(state: Pick<LiveRideState, 'ride' | 'fix'>) {
+  if (mayBeAtMeetingPoint(state)) return null;
+  return isWalking(state) ? passengerPointOf(state) : originOf(state.ride);
+}
+
 /** What the passenger should do next, in a few words. */
 function instructionOf(state: LiveRideState): string | undefined {
   if (owesStop(state)) return 'En trayecto · avisa tu parada';
@@ -98,9 +107,7 @@ export function LiveMap({ planned, children }: Props) {
   const stage = useRide(rideStage);
   const walking = useRide(isWalking);
   const isWaitedFor = useRide(isDriverWaiting);
-  const passenger = useRide((state) =>
-    isWalking(state) ? passengerPointOf(state) : originOf(state.ride),
-  );
+  const passenger = useRide(shownPassenger);
   const path = useRide((state) =>
     isWalking(state) ? walkPath(state.walk.route?.overviewPolyline) : undefined,
   );
@@ -122,7 +129,7 @@ export function LiveMap({ planned, children }: Props) {
       mapHeight={Math.max(220, Math.min(isSearching ? 520 : 470, share))}
       aboard={isAboardStage(stage)}
       walkingMotion={walking}
-      passengerPoint={passenger ?? origin}
+      passengerPoint={passenger}
       walkPath={path}
       stopPoint={stop ?? undefined}
       instruction={instruction}
