@@ -24,7 +24,7 @@ export function RideStateHeader() {
       <View style={styles.tile}>
         <Icon name={isOver ? 'checkmark' : 'car-sport'} size={21} color={colors.onLime} />
       </View>
-      <View accessibilityLiveRegion="polite" style={styles.words}>
+      <View accessibilityLiveRegion="polite" collapsable={false} style={styles.words}>
         <Text maxFontSizeMultiplier={LARGEST} style={[styles.kicker, isSearching && styles.accent]}>
           {kicker}
         </Text>
