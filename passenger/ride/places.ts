@@ -46,10 +46,13 @@ export function regionFor(origin: unknown, destination?: unknown): Region {
   );
 }
 
-export function regionForPoints(points: readonly unknown[], fallback: unknown): Region {
+export function regionForPoints(
+  points: readonly unknown[],
+  fallback: unknown,
+  widen = (span: number) => Math.max(0.012, span * 1.65),
+): Region {
   const valid = points.flatMap((point) => validCoordinate(point) ?? []);
-  if (valid.length === 0) return regionFor(fallback);
-  return boxOf(valid, (span) => Math.max(0.012, span * 1.65));
+  return valid.length === 0 ? regionFor(fallback) : boxOf(valid, widen);
 }
 
 function boxOf(points: readonly Coordinates[], widen: (span: number) => number): Region {

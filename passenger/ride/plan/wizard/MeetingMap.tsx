@@ -11,12 +11,15 @@ import { quoteOptions } from '../quoteWays';
 
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
+/** Close enough that the two pins of a short walk don't cover each other, with room for both. */
+const widen = (span: number) => Math.max(0.004, span * 2.6);
+
 /** Shows where the meeting point is, before the passenger has to walk there. */
 export function MeetingMap({ height }: { height: number }) {
   const origin = usePlan((state) => state.origin);
   const place = usePlan((state) => quoteOptions(state).meetingPoint);
   const region = useMemo(
-    () => safeMapRegion(regionForPoints([origin, place], origin), origin),
+    () => safeMapRegion(regionForPoints([origin, place], origin, widen), origin),
     [origin, place],
   );
   if (!place) return null;
