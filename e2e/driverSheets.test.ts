@@ -154,6 +154,7 @@ journey('what a driver arranges with passengers is accessible', async ({ open, s
   await see('Esperando a Pasajera Kelto');
   await page.setViewportSize({ width: 360, height: 640 });
   await comesInSight(app.getByRole('button', { name: 'Llamar a Pasajera Kelto' }));
+  await comesInSight(app.getByRole('dialog').getByText('Se confirma después de abordar'));
   await page.setViewportSize({ width: 390, height: 844 });
   // The vehicle stands far from the passenger, who could otherwise not get on.
   world.rides.update(ride, { isArrivalFalse: false });

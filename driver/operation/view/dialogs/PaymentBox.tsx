@@ -25,7 +25,7 @@ export function PaymentBox({ icon, caption, amount, text, isPaid = false }: Prop
           {caption}
         </Text>
         <Text maxFontSizeMultiplier={1.3} style={styles.amount}>
-          {amount}
+          {amount.replace('Bs. ', 'Bs.\u00a0')}
         </Text>
         <Text maxFontSizeMultiplier={1.3} style={[styles.text, isPaid && { color: tones.good }]}>
           {text}

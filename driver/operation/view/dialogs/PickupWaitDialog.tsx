@@ -22,7 +22,10 @@ import { PaymentBox } from './PaymentBox';
 const secondsLeft = ({ journey, nowMs }: OperationState) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
-/** On screens lower than this, the clock is smaller, so that the payment stays in sight. */
+/**
+ * On screens lower than this, the clock is smaller and the payment stands beside it, so that both are
+ * in sight, even if two passengers wait here.
+ */
 const LOW = 700;
 
 const clockText = (seconds: number | null) =>
@@ -38,6 +41,7 @@ export function PickupWaitDialog() {
   const stop = useOperation(({ journey }) => journey?.nextStop ?? null);
   const ready = useOperation(isReady);
   const here = useOperation(pickupsHere);
+  const isLow = useWindowDimensions().height < LOW;
   if (!stop) return null;
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
@@ -102,29 +106,32 @@ export function PickupWaitDialog() {
         titleLines={stop.riders > 1 ? 3 : 2}
         text="Ya le avisamos que llegaste al punto de recogida."
       />
-      <Timer />
-      <PaymentBox
-        icon={isPaid ? 'checkmark-circle' : 'wallet'}
-        caption="PAGO DEL VIAJE"
-        amount={keltoPaymentShort(stop)}
-        text={
-          paysAfterwards
-            ? 'Se confirma después de abordar'
-            : keltoPaymentStatusLabel(stop.paymentStatus)
-        }
-        isPaid={isPaid}
-      />
+      <View style={[styles.figures, isLow && styles.beside]}>
+        <Timer isLow={isLow} />
+        <View style={isLow && styles.payment}>
+          <PaymentBox
+            icon={isPaid ? 'checkmark-circle' : 'wallet'}
+            caption="PAGO DEL VIAJE"
+            amount={keltoPaymentShort(stop)}
+            text={
+              paysAfterwards
+                ? 'Se confirma después de abordar'
+                : keltoPaymentStatusLabel(stop.paymentStatus)
+            }
+            isPaid={isPaid}
+          />
+        </View>
+      </View>
       <Note stop={stop} />
     </DialogCard>
   );
 }
 
-function Timer() {
+function Timer({ isLow }: { isLow: boolean }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const seconds = useOperation(secondsLeft);
   const isOver = seconds === 0;
-  const isLow = useWindowDimensions().height < LOW;
   return (
     <View style={[styles.timer, isLow && styles.small, isOver && { borderColor: tones.bad }]}>
       <Text
@@ -241,6 +248,9 @@ const sheet = createThemedStyleSheet((c) => ({
   answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   call: { flexGrow: 1 },
   board: { flexGrow: 2 },
+  figures: { gap: 12 },
+  beside: { flexDirection: 'row' },
+  payment: { flex: 1 },
   timer: {
     alignSelf: 'center',
     width: 132,
@@ -251,7 +261,7 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  small: { width: 98, height: 98, borderRadius: 49, borderWidth: 5 },
+  small: { alignSelf: 'flex-start', width: 98, height: 98, borderRadius: 49, borderWidth: 5 },
   smallClock: { fontSize: 26, lineHeight: 32 },
   clock: { fontFamily: fonts.black, fontSize: 36, lineHeight: 44, color: c.text },
   timerText: { fontFamily: fonts.bold, fontSize: 9.5, color: c.muted },
