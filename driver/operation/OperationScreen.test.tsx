@@ -66,7 +66,7 @@ test('a marked stop closes after “No, sigue a bordo”, and opens again once t
   await waitFor(() => expect(isOpen()).toBe(false));
   await service.clock.advance(2000);
   await post('/driver/location', { unitId: UNIT_ID, ...line[20], accuracy: 9 });
-  await screen.findByText('Punto de bajada marcado · Aviso nuevo');
+  await screen.findByText('Punto de bajada marcado · Ya llegaste');
 });
 
 test('when the driver closes an offer, the dock takes its place at once', async () => {

@@ -43,8 +43,11 @@ export function DriverStopRequest(props: Props) {
 function Request({ unitId, requestId, notice, compact = false, ...props }: Props) {
   const { styles } = useThemed(cardSheet);
   const { busy, error, answer } = useActionWithRefresh(props.refresh);
-  const isNew = notice.status === 'REQUESTED';
+  // At the marked stop, a driver who has answered before only has to say whether the passenger got off.
+  const isHere = notice.isAskedAgain === false;
+  const isNew = notice.status === 'REQUESTED' && !isHere;
   const place = notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto de bajada marcado';
+  const state = isHere ? 'Ya llegaste' : isNew ? 'Aviso nuevo' : 'Aviso reconocido';
   const send = (action: 'ACK' | 'CONTINUES') => () =>
     answer(async () => {
       await answerStopRequest(unitId, requestId, notice.id, action);
@@ -59,7 +62,7 @@ function Request({ unitId, requestId, notice, compact = false, ...props }: Props
         </Text>
       )}
       <Text {...READ_AT_WHEEL} style={styles.detail}>
-        {place} · {isNew ? 'Aviso nuevo' : 'Aviso reconocido'}
+        {place} · {state}
       </Text>
       <View style={styles.buttons}>
         {isNew && <Button {...button} kind="quiet" label="Reconocer aviso" onPress={send('ACK')} />}

@@ -83,6 +83,13 @@ test('an answer about a marked stop counts even if its receipt was lost', async 
   press('No, sigue a bordo');
   await waitFor(() => expect(stay()).toBeDisabled());
   expect(screen.queryByText(/No pudimos/)).toBeNull();
+
+  // The vehicle comes to the marked stop.
+  const there = { status: 'REQUESTED', isAskedAgain: false, isStillAboard: false } as const;
+  service.world.rides.update(ride, { stopRequest: { ...ride.stopRequest!, ...there, id: 'otro' } });
+  await screen.findByText('Punto de bajada marcado · Ya llegaste');
+  expect(stay()).toBeEnabled();
+  expect(screen.queryByText('Reconocer aviso')).toBeNull();
 });
 
 const proposal = (changes: Partial<StopChangeProposal>): StopChangeProposal => ({
