@@ -11,19 +11,26 @@ interface Props {
   amount: string;
   text: string;
   isPaid?: boolean;
+  /** Puts a small icon above the amount. In a narrow box, the amount would break otherwise. */
+  isNarrow?: boolean;
 }
 
 /** What a trip costs and whether it is paid. */
-export function PaymentBox({ icon, caption, amount, text, isPaid = false }: Props) {
+export function PaymentBox(props: Props) {
+  const { icon, caption, amount, text, isPaid = false, isNarrow = false } = props;
   const { styles, colors } = useThemed(sheet);
   const tones = useTones();
+  const color = isPaid ? tones.good : colors.text;
   return (
     <View accessible style={[styles.box, isPaid && styles.paid]}>
-      <Icon name={icon} size={26} color={isPaid ? tones.good : colors.text} />
+      {!isNarrow && <Icon name={icon} size={26} color={color} />}
       <View style={styles.words}>
-        <Text maxFontSizeMultiplier={1.3} style={styles.caption}>
-          {caption}
-        </Text>
+        <View style={styles.head}>
+          {isNarrow && <Icon name={icon} size={15} color={color} />}
+          <Text maxFontSizeMultiplier={1.3} style={styles.caption}>
+            {caption}
+          </Text>
+        </View>
         <Text maxFontSizeMultiplier={1.3} style={styles.amount}>
           {amount.replace('Bs. ', 'Bs.\u00a0')}
         </Text>
@@ -48,7 +55,8 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   paid: { backgroundColor: c.successSoft },
   words: { flex: 1, minWidth: 0, gap: 2 },
-  caption: { ...texts.eyebrow, fontSize: 11, color: c.muted },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  caption: { ...texts.eyebrow, flex: 1, fontSize: 11, color: c.muted },
   amount: { fontFamily: fonts.black, fontSize: 18, color: c.text },
   text: { ...texts.body, fontSize: 14, color: c.text },
 }));

@@ -119,6 +119,7 @@ export function PickupWaitDialog() {
                 : keltoPaymentStatusLabel(stop.paymentStatus)
             }
             isPaid={isPaid}
+            isNarrow={isLow}
           />
         </View>
       </View>
