@@ -158,6 +158,29 @@ test('until the passenger gets on, the home leads them to the meeting point of t
   expect(screen.queryByText('A pie')).toBeNull();
 });
 
+test.each([
+  ['has walked to the meeting point sees its pin', further!, 1],
+  ['asked for the ride there sees only themselves', start!, 0],
+])('when the home opens, a passenger who %s', async (_, from, pins) => {
+  locationControls.setPermission('granted', 'denied');
+  await locationControls.moveTo({ latitude: start!.lat, longitude: start!.lng });
+  const places = {
+    origin: { ...from, label: 'Casa' },
+    meetingPoint: { ...start!, label: 'Salida' },
+  };
+  createRide(service.world, 'cuenta-pasajera', sampleRide(places));
+  const { layOut } = await open();
+  await screen.findByText(/ antes →$/);
+  layOut();
+  await screen.findByText('Ver mi viaje');
+  await act(() => pause(1000)); // until the answer about the meeting point has arrived
+  await waitFor(() => {
+    const titles = mapControls.markers().map(({ title }) => title);
+    expect(titles).toContain('Tu ubicación');
+    expect(titles.filter((title) => title === 'Tu punto de encuentro')).toHaveLength(pins);
+  });
+});
+
 test('a passenger who refuses the position is told why it matters, and still sees vehicles', async () => {
   locationControls.answerPermission('deny');
   await open();

@@ -14,7 +14,7 @@ import type { FollowVehicle, MapMiddle, VehiclePoint } from '@/passenger/maps/us
 
 import type { QuickState } from '../quickRequest/quickState';
 import type { RouteLine } from '../state/routeLines';
-import { leadsToMeeting } from '../state/walk';
+import { leadsToMeeting, walksToMeeting } from '../state/walk';
 import type { Home } from '../useHome';
 import { EarlyLooks } from './EarlyLooks';
 
@@ -54,6 +54,7 @@ export default function HomeMap(props: Props) {
   );
   const lines = quick ? [quickLine(home, quick)] : home.lines;
   const showsAccess = !quick || quick.isAccessOnPath;
+  const hasPin = isOutsideCorridor || walksToMeeting(ride);
   const isFree = followedUnit === undefined;
   return (
     <MapView
@@ -109,7 +110,7 @@ export default function HomeMap(props: Props) {
       {units.length > 0 && (
         <EarlyLooks look={() => void asked.flows.refetch({ cancelRefetch: false })} />
       )}
-      {accessPoint && isOutsideCorridor && showsAccess && (
+      {accessPoint && hasPin && showsAccess && (
         <Marker
           markerKind="stop"
           title={leadsToMeeting(ride) ? 'Tu punto de encuentro' : 'Acceso aproximado al trayecto'}

@@ -79,6 +79,16 @@ export function rideDirection(ride: RideRequest | undefined): RouteChoices['dire
 export const leadsToMeeting = (ride: RideRequest | undefined): boolean =>
   ride !== undefined && ride.status !== 'PICKED_UP' && !ride.demo;
 
+/** Up to this distance, the passenger asked for the ride at its meeting point. */
+const ASKED_THERE_METERS = 16;
+
+/**
+ * Whether the passenger has to walk to their ride's meeting point, or has already done so. Its pin
+ * then stays on the map, as on the ride's own one, even if the service is asked again from there.
+ */
+export const walksToMeeting = (ride: RideRequest | undefined): boolean =>
+  leadsToMeeting(ride) && (ride?.pickupSnapDistanceMeters ?? 0) > ASKED_THERE_METERS;
+
 /** Where the passenger gets on: at the ride's meeting point or, without a ride, where they are. */
 export function boardingPlace(ride: RideRequest | undefined, position: Coordinates): Coordinates {
   if (!ride || !leadsToMeeting(ride)) return position;

@@ -25,7 +25,7 @@ interface Props {
   /** `passenger`, `walkPath` and `pickup` are missing once the passenger is aboard. */
   passenger?: Coordinates;
   walkPath?: readonly Coordinates[];
-  /** Set only if the meeting point isn't where the passenger asked to be picked up. */
+  /** The meeting point. Missing if the passenger asked for the ride there and hasn't left. */
   pickup?: Coordinates;
   isWalking: boolean;
   stop?: Coordinates;
