@@ -42,12 +42,13 @@ export const isWalking = ({ ride }: Of<'ride'>): boolean =>
 /** Whether the vehicle's last position is recent enough to count as its current one. */
 export const isVehicleSeen = ({ ride, nowMs }: Of<'ride' | 'nowMs'>) => isVehicleFresh(ride, nowMs);
 
-/**
- * The passenger's current position: the last good one since they began to wait for this ride, or
- * else the ride's origin.
- */
-export const passengerPointOf = ({ ride, fix }: Of<'ride' | 'fix'>): Coordinates | null =>
-  fix && fix.rideId === ride?.id ? fix.point : originOf(ride);
+/** The phone's last good position since the passenger began to wait for this ride. */
+const phonePointOf = ({ ride, fix }: Of<'ride' | 'fix'>): Coordinates | null =>
+  fix && fix.rideId === ride?.id ? fix.point : null;
+
+/** Where the passenger is or, without a position of their phone, the ride's origin. */
+export const passengerPointOf = (state: Of<'ride' | 'fix'>): Coordinates | null =>
+  phonePointOf(state) ?? originOf(state.ride);
 
 export function metersToMeetingPoint(state: Of<'ride' | 'fix'>): number {
   const [own, meeting] = [passengerPointOf(state), meetingPointOf(state.ride)];
@@ -59,17 +60,15 @@ const isBesideMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
   passengerPointOf(state) !== null &&
   metersToMeetingPoint(state) <= PICKUP_ARRIVAL_METERS;
 
-const isLocated = ({ ride, fix }: Of<'ride' | 'fix'>) => fix !== null && fix.rideId === ride?.id;
-
 export const isAtMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
-  isLocated(state) && isBesideMeetingPoint(state);
+  phonePointOf(state) !== null && isBesideMeetingPoint(state);
 
 /**
  * Whether the ride starts at its meeting point, but the phone hasn't told whether the passenger is
  * there. They may have chosen the start on the map and still be at home.
  */
 export const mayBeAtMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
-  !isLocated(state) && isBesideMeetingPoint(state);
+  phonePointOf(state) === null && isBesideMeetingPoint(state);
 
 export function stopOf(ride: Ride, type: 'PICKUP' | 'DROPOFF') {
   const stops = objectRows<{ type?: string; label?: string }>(ride?.matchedJourney?.stops);

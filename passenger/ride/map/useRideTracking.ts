@@ -102,13 +102,10 @@ export function useRideTracking(source: RideTrackingSource) {
 
   function frame() {
     const vehicles = priority ? [priority] : units;
-    const places = [passenger, pickup, stop, ...vehicles.map(placeOf)];
-    setCommand(
-      regionForPath(
-        places.filter((place) => place !== undefined),
-        pickup,
-      ),
+    const places = [passenger, pickup, stop, ...vehicles.map(placeOf)].filter(
+      (place) => place !== undefined,
     );
+    setCommand(regionForPath(places, pickup));
   }
   const isFramed = useRef(false);
   const isComplete = units.length > 0 && (!priorityId || priority !== undefined);

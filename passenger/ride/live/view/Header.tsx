@@ -24,6 +24,7 @@ export function RideStateHeader() {
       <View style={styles.tile}>
         <Icon name={isOver ? 'checkmark' : 'car-sport'} size={21} color={colors.onLime} />
       </View>
+      {/* Without `collapsable`, Android drops this view and its live region. */}
       <View accessibilityLiveRegion="polite" collapsable={false} style={styles.words}>
         <Text maxFontSizeMultiplier={LARGEST} style={[styles.kicker, isSearching && styles.accent]}>
           {kicker}

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import type { Coordinates } from '@/domain/coordinates';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
@@ -26,28 +27,30 @@ export function MeetingMap({ height }: { height: number }) {
   return (
     <View style={[styles.frame, { height }]}>
       <MapView region={region} style={styles.map}>
-        <Marker
-          markerKind="stop"
-          coordinate={origin}
-          anchor={PIN_TIP}
-          title="Tu ubicación"
-          tracksViewChanges={false}
-        >
-          <KeltoMapPin variant="origin" compact />
-        </Marker>
-        <Marker
-          markerKind="stop"
-          coordinate={place}
-          anchor={PIN_TIP}
-          title="Punto de encuentro"
-          tracksViewChanges={false}
-        >
-          <KeltoMapPin variant="pickup" compact />
-        </Marker>
+        <Pin place={origin} title="Tu ubicación" variant="origin" />
+        <Pin place={place} title="Punto de encuentro" variant="pickup" />
       </MapView>
     </View>
   );
 }
+
+interface PinProps {
+  place: Coordinates;
+  title: string;
+  variant: 'origin' | 'pickup';
+}
+
+const Pin = ({ place, title, variant }: PinProps) => (
+  <Marker
+    markerKind="stop"
+    coordinate={place}
+    anchor={PIN_TIP}
+    title={title}
+    tracksViewChanges={false}
+  >
+    <KeltoMapPin variant={variant} compact />
+  </Marker>
+);
 
 const styles = StyleSheet.create({
   frame: { overflow: 'hidden', borderRadius: 14 },
