@@ -21,6 +21,9 @@ export const pointOf = ({ latitude, longitude }: Coordinates): Point => ({
   lng: longitude,
 });
 
+/** The place with the long names, `latitude` and `longitude`, that phones and maps use. */
+export const placeOf = ({ lat, lng }: Point): Coordinates => ({ latitude: lat, longitude: lng });
+
 export const metersBetween = (a: Coordinates, b: Coordinates): number =>
   distanceMeters(pointOf(a), pointOf(b));
 

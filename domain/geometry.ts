@@ -21,7 +21,7 @@ export const besideMeters = (speed: number | null | undefined): number =>
 const EARTH_METERS = 6_371_000;
 // Read these once: no code runs more often than this, and in tests each look-up of `Math` takes
 // time.
-const { cos, hypot, max, min } = Math;
+const { cos, hypot, max, min, sqrt } = Math;
 
 const RADIANS = Math.PI / 180;
 const METERS_PER_DEGREE = EARTH_METERS * RADIANS;
@@ -32,8 +32,46 @@ export function distanceMeters(a: Point, b: Point): number {
   return hypot(east, b.lat - a.lat) * METERS_PER_DEGREE;
 }
 
-export const lengthMeters = (line: readonly Point[]) =>
-  line.slice(1).reduce((sum, point, index) => sum + distanceMeters(line[index] ?? point, point), 0);
+/** A part of a line between two of its points. */
+interface Segment {
+  from: Point;
+  to: Point;
+  /** Metres in a degree of longitude there. */
+  perLongitude: number;
+  /** Metres to its end, eastwards and northwards, and its length. */
+  east: number;
+  north: number;
+  length: number;
+  /** Metres along the line where it begins. */
+  start: number;
+}
+
+/**
+ * The segments of each line. Hundreds of places are looked for on the same few lines, so each line
+ * is measured only once, and must not change afterwards.
+ */
+const measured = new WeakMap<readonly Point[], Segment[]>();
+
+function segmentsOf(line: readonly Point[]): Segment[] {
+  const known = measured.get(line);
+  if (known) return known;
+  const segments: Segment[] = [];
+  let start = 0;
+  for (let index = 1; index < line.length; index += 1) {
+    const [from, to] = [line[index - 1] as Point, line[index] as Point];
+    const perLongitude = METERS_PER_DEGREE * cos(((from.lat + to.lat) / 2) * RADIANS);
+    const east = (to.lng - from.lng) * perLongitude;
+    const north = (to.lat - from.lat) * METERS_PER_DEGREE;
+    const length = distanceMeters(from, to);
+    segments.push({ from, to, perLongitude, east, north, length, start });
+    start += length;
+  }
+  measured.set(line, segments);
+  return segments;
+}
+
+export const lengthMeters = (line: readonly Point[]): number =>
+  segmentsOf(line).reduce((sum, { length }) => sum + length, 0);
 
 export const between = (a: Point, b: Point, share: number): Point => ({
   lat: a.lat + (b.lat - a.lat) * share,
@@ -55,23 +93,23 @@ export interface PlaceOnLine {
 }
 
 /** The nearest place of each part of a line between two of its points, in driving order. */
-function feetOnLine(line: readonly Point[], point: Point): PlaceOnLine[] {
-  const feet: PlaceOnLine[] = [];
-  let alongMeters = 0;
-  for (let index = 1; index < line.length; index += 1) {
-    const [from, to] = [line[index - 1] as Point, line[index] as Point];
-    const length = distanceMeters(from, to);
-    const share = shareOfSegment(from, to, point);
+export const feetOnLine = (line: readonly Point[], point: Point): PlaceOnLine[] =>
+  segmentsOf(line).map(({ from, to, perLongitude, east, north, length, start }) => {
+    const pointEast = (point.lng - from.lng) * perLongitude;
+    const pointNorth = (point.lat - from.lat) * METERS_PER_DEGREE;
+    const reached = (pointEast * east + pointNorth * north) / (length * length);
+    const share = length && min(1, max(0, reached));
+    // Measured from here, a point on the line is exactly 0 m away each time that the line passes it.
     const foot = between(from, to, share);
-    feet.push({
+    const offEast = (point.lng - foot.lng) * perLongitude;
+    const offNorth = (point.lat - foot.lat) * METERS_PER_DEGREE;
+    return {
       point: foot,
-      offMeters: distanceMeters(foot, point),
-      alongMeters: alongMeters + share * length,
-    });
-    alongMeters += length;
-  }
-  return feet;
-}
+      // With `hypot`, all this would take nearly three times as long in Node.js and browsers.
+      offMeters: sqrt(offEast * offEast + offNorth * offNorth),
+      alongMeters: start + share * length,
+    };
+  });
 
 /** The place on the line that is nearest to a point. */
 export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine {
@@ -129,17 +167,6 @@ export function pointAlong(line: readonly Point[], meters: number): Point {
     rest -= length;
   }
   return line.at(-1) as Point;
-}
-
-function shareOfSegment(from: Point, to: Point, point: Point): number {
-  const narrowing = cos(from.lat * RADIANS);
-  const east = (to.lng - from.lng) * narrowing;
-  const north = to.lat - from.lat;
-  const squared = east * east + north * north;
-  if (!squared) return 0;
-  const reached =
-    ((point.lng - from.lng) * narrowing * east + (point.lat - from.lat) * north) / squared;
-  return min(1, max(0, reached));
 }
 
 /** The line as an encoded polyline with five decimals, as maps read it. */

@@ -15,9 +15,6 @@ import { systemAlert } from '@/device/system-alert';
  * app without a screen just to run one, so tasks read all that they need from the device's stores.
  */
 
-export const validCoordinate = (lat: number, lng: number) =>
-  Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
-
 /** The service's time, as the phone knows it, may be off by this much. */
 const UNSURE_MS = 2000;
 

@@ -4,6 +4,7 @@ import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions, LocationBatch } from '@/device/background-location/types';
 import { location } from '@/device/location';
 import type { Fix, LocationPermission } from '@/device/location/types';
+import { isOnEarth } from '@/domain/coordinates';
 
 import {
   agreesTo,
@@ -14,7 +15,6 @@ import {
   postPosition,
   stopEarlierUpdates,
   stopUpdates,
-  validCoordinate,
 } from './backgroundPositions';
 import { enqueueOffline } from './offlineQueue';
 
@@ -174,7 +174,7 @@ async function publishLastFix(batch: LocationBatch): Promise<void> {
   const unitId = await trackedUnit();
   if (!unitId) early = batch;
   const fix = batch.fixes.at(-1);
-  if (!unitId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
+  if (!unitId || !fix || !isOnEarth(fix)) return;
 
   const sample = toSample(fix);
   const posted = publishBackgroundLocation(unitId, sample).then(async (result) => {

@@ -8,6 +8,7 @@ import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions, LocationBatch } from '@/device/background-location/types';
 import { location } from '@/device/location';
 import type { Fix } from '@/device/location/types';
+import { isOnEarth } from '@/domain/coordinates';
 
 import {
   agreesTo,
@@ -17,7 +18,6 @@ import {
   letGoOf,
   postPosition,
   stopUpdates,
-  validCoordinate,
 } from './backgroundPositions';
 
 /**
@@ -137,7 +137,7 @@ async function publishLastFix(batch: LocationBatch): Promise<void> {
   if ('error' in batch) return;
   const rideRequestId = await stored(ACTIVE_RIDE_TRACKING_KEY);
   const fix = batch.fixes.at(-1);
-  if (!rideRequestId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
+  if (!rideRequestId || !fix || !isOnEarth(fix)) return;
 
   // A missed position isn't worth a second try: the next one follows in seconds.
   const posted = publishLocation(rideRequestId, fix).then(async (result) => {

@@ -1,7 +1,8 @@
 import { location } from '@/device/location';
 import type { Fix, LocationAccuracy } from '@/device/location/types';
+import { isOnEarth } from '@/domain/coordinates';
 
-import { capturedAt, validCoordinate } from './backgroundPositions';
+import { capturedAt } from './backgroundPositions';
 
 /** A position as the service expects it, without the values that the phone can't measure. */
 export interface Reading {
@@ -19,7 +20,7 @@ export interface Reading {
 
 /** Null if the coordinates are invalid. */
 export function readingOf(fix: Fix): Reading | null {
-  if (!validCoordinate(fix.latitude, fix.longitude)) return null;
+  if (!isOnEarth(fix)) return null;
   const measured = (value: number | null, least = 0) =>
     value !== null && Number.isFinite(value) && value >= least ? value : undefined;
   return {

@@ -2,7 +2,8 @@ import { clockTime, DAY_MS, SHORT_MONTHS } from '@/domain/venezuelaTime';
 
 /** Times in this phone's own time zone; '' for anything that isn't a time. */
 
-const localClock = (value: string): Date => {
+/** A date whose UTC fields show what this phone's clock and calendar show. */
+export const localClock = (value: string | number): Date => {
   const date = new Date(value);
   return new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
 };

@@ -13,7 +13,7 @@ import {
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
 
-import { TOWN_CENTER } from '@/domain/coordinates';
+import { pointOf, TOWN_CENTER } from '@/domain/coordinates';
 
 import { createElementOverlay } from './elementOverlay';
 import { loadMaps, onKeyRefused } from './loadMaps';
@@ -220,7 +220,7 @@ export function Polyline({
   const step = lineDashPattern?.reduce((sum, length) => sum + length, 0);
   useEffect(() => {
     line.setOptions({
-      path: coordinates.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude })),
+      path: coordinates.map(pointOf),
       strokeColor,
       strokeWeight: strokeWidth,
       zIndex,

@@ -1,4 +1,4 @@
-import type { Coordinates } from '@/domain/coordinates';
+import { pointOf } from '@/domain/coordinates';
 
 import { type Camera, cameraAt, cameraBetween, cameraFor, regionOf } from './camera';
 import type { MapCommands, MapProps, Region } from './types';
@@ -15,8 +15,6 @@ export type LatestProps = Pick<
 >;
 
 export type ScriptMap = ReturnType<typeof createScriptMap>;
-
-const toLatLng = ({ latitude: lat, longitude: lng }: Coordinates) => ({ lat, lng });
 
 /** Only a vector map can turn. Where there is none, north stays up. */
 function createTurnable(element: HTMLElement, options: google.maps.MapOptions) {
@@ -45,7 +43,7 @@ export function createScriptMap(
   const start = cameraFor(region, frameOf());
   const wanted: google.maps.MapOptions = {
     ...options,
-    center: toLatLng(start.center),
+    center: pointOf(start.center),
     zoom: start.zoom,
     isFractionalZoomEnabled: true,
     disableDefaultUI: true,
@@ -71,7 +69,7 @@ export function createScriptMap(
   };
   const moveTo = ({ center, zoom }: Camera) => {
     isMovedByApp = true;
-    map.moveCamera({ center: toLatLng(center), zoom });
+    map.moveCamera({ center: pointOf(center), zoom });
   };
   const camera = (): Camera => {
     const { lat = start.center.latitude, lng = start.center.longitude } =
@@ -133,12 +131,12 @@ export function createScriptMap(
       cancelAnimationFrame(frame);
       due = null;
       isMovedByApp = true;
-      map.moveCamera({ center: toLatLng(target), zoom, heading });
+      map.moveCamera({ center: pointOf(target), zoom, heading });
     },
     async pointFor(coordinate) {
       const pixel = projection
         .getProjection()
-        ?.fromLatLngToContainerPixel(new google.maps.LatLng(toLatLng(coordinate)));
+        ?.fromLatLngToContainerPixel(new google.maps.LatLng(pointOf(coordinate)));
       if (!pixel) throw new Error('No map');
       return { x: pixel.x, y: pixel.y };
     },

@@ -6,7 +6,7 @@ import {
 import { useCallback, useMemo } from 'react';
 import { PixelRatio } from 'react-native';
 
-import type { Coordinates } from '@/domain/coordinates';
+import { placeOf, pointOf } from '@/domain/coordinates';
 
 import { guidanceColors, TEXT_SIZES } from './guidanceStyle';
 import { colorText, type GuidedMapProps, type MapController } from './types';
@@ -17,7 +17,6 @@ import { colorText, type GuidedMapProps, type MapController } from './types';
  */
 export { PlainMap } from './DrawnMap';
 
-const toPoint = ({ latitude, longitude }: Coordinates) => ({ lat: latitude, lng: longitude });
 const MIDDLE = { u: 0.5, v: 0.5 };
 
 function controllerOf(map: MapViewController): MapController {
@@ -33,7 +32,7 @@ function controllerOf(map: MapViewController): MapController {
       const isNew = picture !== undefined && !withPicture.has(id);
       const marker = {
         id,
-        position: toPoint(position),
+        position: pointOf(position),
         title,
         snippet,
         rotation,
@@ -57,7 +56,7 @@ function controllerOf(map: MapViewController): MapController {
     async addLine({ id, points, width, color, zIndex }) {
       const line = {
         id,
-        points: points.map(toPoint),
+        points: points.map(pointOf),
         // The SDK counts in physical pixels.
         width: PixelRatio.getPixelSizeForLayoutSize(width),
         color: colorText(color),
@@ -71,9 +70,9 @@ function controllerOf(map: MapViewController): MapController {
     lineIds: async () => (await map.getPolylines()).map(({ id }) => id),
     async camera() {
       const { target, bearing = 0, tilt = 0, zoom = 0 } = await map.getCameraPosition();
-      return { target: { latitude: target.lat, longitude: target.lng }, bearing, tilt, zoom };
+      return { target: placeOf(target), bearing, tilt, zoom };
     },
-    moveCamera: async ({ target, ...rest }) => map.moveCamera({ target: toPoint(target), ...rest }),
+    moveCamera: async ({ target, ...rest }) => map.moveCamera({ target: pointOf(target), ...rest }),
   };
 }
 

@@ -1,3 +1,4 @@
+import { localClock } from '@/core/tools/localTime';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { instantOf, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
@@ -39,13 +40,9 @@ export function durationText(minutes: unknown): string {
 
 const UNKNOWN_TIME = 'Sin registro';
 
-/** A date whose UTC fields hold the phone's local time. */
-const phoneClock = (instant: number) =>
-  new Date(instant - new Date(instant).getTimezoneOffset() * 60_000);
-
 type Stamp = string | null | undefined;
 
-const written = (stamp: Stamp, clock: typeof phoneClock, write: (time: Date) => string) => {
+const written = (stamp: Stamp, clock: typeof venezuelaClock, write: (time: Date) => string) => {
   const instant = stamp ? instantOf(stamp) : NaN;
   return Number.isNaN(instant) ? UNKNOWN_TIME : write(clock(instant));
 };
@@ -62,14 +59,14 @@ const numeric = (time: Date) =>
   `${time.getUTCDate()}/${time.getUTCMonth() + 1}/${time.getUTCFullYear()}`;
 
 /** "5 ene. 2026, 2:30 p. m." by the phone's clock. */
-export const dateText = (stamp: Stamp) => written(stamp, phoneClock, medium);
+export const dateText = (stamp: Stamp) => written(stamp, localClock, medium);
 
 /** The same in Venezuelan time, wherever the phone is, since money is booked there. */
 export const financeDateText = (stamp: Stamp) => written(stamp, venezuelaClock, medium);
 
 /** "5/1/2026" by the phone's clock. */
-export const dayText = (stamp: Stamp) => written(stamp, phoneClock, numeric);
+export const dayText = (stamp: Stamp) => written(stamp, localClock, numeric);
 
 /** "5/1/2026, 2:30 p. m." by the phone's clock. */
 export const dayAndTimeText = (stamp: Stamp) =>
-  written(stamp, phoneClock, (time) => `${numeric(time)}, ${hour(time)}`);
+  written(stamp, localClock, (time) => `${numeric(time)}, ${hour(time)}`);

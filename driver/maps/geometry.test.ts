@@ -1,7 +1,7 @@
+import { metersBetween } from '@/domain/coordinates';
+
 import {
   anchoredCenter,
-  distanceMeters,
-  distanceToPolyline,
   keepHeading,
   operationZoom,
   reliableBearing,
@@ -67,19 +67,6 @@ test.each([
   expect(reliableBearing(77, here, { ...north(meters), ...reading })).toBeCloseTo(bearing);
 });
 
-test('the distance to a line is the distance to its nearest valid segment', () => {
-  const line = [
-    { ...north(100), longitude: -63.19 },
-    { ...north(100), longitude: -63.17 },
-  ];
-  expect(distanceToPolyline(here, line)).toBeCloseTo(100, 3);
-  expect(distanceToPolyline(here, [north(40), north(40)])).toBeCloseTo(40, 3);
-  const broken = [line[0]!, { latitude: NaN, longitude: 0 }, line[1]!];
-  expect(distanceToPolyline(here, broken)).toBe(Infinity);
-  expect(distanceToPolyline(here, [north(1)])).toBe(Infinity);
-  expect(distanceToPolyline({ latitude: 0, longitude: 0 }, line)).toBe(Infinity);
-});
-
 test.each([
   [16, 800, 0.6, 0, 9.7525918, -63.1766],
   [16, 800, 0.6, 90, 9.7509, -63.1748834],
@@ -94,6 +81,6 @@ test.each([
     const center = anchoredCenter(point, zoom, height, anchor, heading);
     expect(center.latitude).toBeCloseTo(lat, 6);
     expect(center.longitude).toBeCloseTo(lng, 6);
-    expect(distanceMeters(point, center)).toBeLessThan(600);
+    expect(metersBetween(point, center)).toBeLessThan(600);
   },
 );

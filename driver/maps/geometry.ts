@@ -1,5 +1,5 @@
-import type { Coordinates } from '@/domain/coordinates';
-import { haversineKm } from '@/driver/dispatch/trayectos/lines';
+import { type Coordinates, isOnEarth, metersBetween, pointOf } from '@/domain/coordinates';
+import { headingDegrees } from '@/domain/geometry';
 
 /** A position, with heading and speed if the phone could measure them. */
 export interface Reading extends Coordinates {
@@ -18,7 +18,6 @@ export const RECENTER_IDLE_MS = 8000;
 
 const NEAR_ZOOM = 15;
 const WIDE_ZOOM = 12;
-const EARTH_METERS = 6_371_000;
 const RADIANS = Math.PI / 180;
 const MOVING = 1.5;
 const STANDING = 0.8;
@@ -26,43 +25,8 @@ const STANDING = 0.8;
 export const BEARING_STEP_METERS = 18;
 
 /** Rejects 0, 0 as well, which phones report when they have no position. */
-export function validDriverPoint<P extends Coordinates>(point: P | null | undefined): point is P {
-  if (!point) return false;
-  const { latitude, longitude } = point;
-  return (
-    Number.isFinite(latitude) &&
-    Number.isFinite(longitude) &&
-    Math.abs(latitude) <= 90 &&
-    Math.abs(longitude) <= 180 &&
-    (latitude !== 0 || longitude !== 0)
-  );
-}
-
-export const distanceMeters = (a: Coordinates, b: Coordinates) => haversineKm(a, b) * 1000;
-
-/** Infinity when there is no point or no line. */
-export function distanceToPolyline(
-  point: Coordinates | null | undefined,
-  line: readonly Coordinates[],
-): number {
-  if (!validDriverPoint(point)) return Infinity;
-  const narrowing = Math.cos(point.latitude * RADIANS);
-  const flat = ({ latitude, longitude }: Coordinates) => ({
-    x: (longitude - point.longitude) * RADIANS * EARTH_METERS * narrowing,
-    y: (latitude - point.latitude) * RADIANS * EARTH_METERS,
-  });
-  let nearest = Infinity;
-  line.slice(1).forEach((end, index) => {
-    const start = line[index];
-    if (!validDriverPoint(start) || !validDriverPoint(end)) return;
-    const [from, to] = [flat(start), flat(end)];
-    const [x, y] = [to.x - from.x, to.y - from.y];
-    const squared = x * x + y * y;
-    const share = squared && Math.min(1, Math.max(0, -(from.x * x + from.y * y) / squared));
-    nearest = Math.min(nearest, Math.hypot(from.x + share * x, from.y + share * y));
-  });
-  return nearest;
-}
+export const validDriverPoint = <P extends Coordinates>(point: P | null | undefined): point is P =>
+  point != null && isOnEarth(point) && (point.latitude !== 0 || point.longitude !== 0);
 
 /**
  * Zooms in near the next stop, and out for a passenger who is far away. Each zoom has a stricter
@@ -75,11 +39,11 @@ export function operationZoom(
   nextStop: Coordinates | null | undefined,
 ): number {
   if (!validDriverPoint(location)) return previous;
-  const stopMeters = validDriverPoint(nextStop) ? distanceMeters(location, nextStop) : Infinity;
+  const stopMeters = validDriverPoint(nextStop) ? metersBetween(location, nextStop) : Infinity;
   if (stopMeters < (previous === NEAR_ZOOM ? 450 : 300)) return NEAR_ZOOM;
   const farthest = Math.max(
     0,
-    ...pickups.filter(validDriverPoint).map((pickup) => distanceMeters(location, pickup)),
+    ...pickups.filter(validDriverPoint).map((pickup) => metersBetween(location, pickup)),
   );
   return farthest > (previous === WIDE_ZOOM ? 1700 : 2300) ? WIDE_ZOOM : DEFAULT_OPERATION_ZOOM;
 }
@@ -97,14 +61,6 @@ export const keepHeading = (
   speed: number | null | undefined,
 ) => (isHeading(heading) && typeof speed === 'number' && speed >= MOVING ? heading : previous);
 
-export function travelBearing(from: Coordinates, to: Coordinates): number {
-  const [start, end] = [from.latitude * RADIANS, to.latitude * RADIANS];
-  const turn = (to.longitude - from.longitude) * RADIANS;
-  const east = Math.sin(turn) * Math.cos(end);
-  const north = Math.cos(start) * Math.sin(end) - Math.sin(start) * Math.cos(end) * Math.cos(turn);
-  return (Math.atan2(east, north) / RADIANS + 360) % 360;
-}
-
 /**
  * The direction of a vehicle. While it stands, it keeps the previous one, however its position
  * wobbles.
@@ -120,8 +76,8 @@ export function reliableBearing(
   const mayMove = typeof speed !== 'number' || speed < 0 || speed >= STANDING;
   return mayMove &&
     validDriverPoint(reference) &&
-    distanceMeters(reference, fix) >= BEARING_STEP_METERS
-    ? travelBearing(reference, fix)
+    metersBetween(reference, fix) >= BEARING_STEP_METERS
+    ? headingDegrees(pointOf(reference), pointOf(fix))
     : previous;
 }
 
@@ -138,13 +94,13 @@ export function anchoredCenter(
   zoom: number,
   heightPixels: number,
   anchor = 0.6,
-  headingDegrees = 0,
+  bearing = 0,
 ): Coordinates {
   const latitude = clamp(point.latitude, -MERCATOR_LIMIT, MERCATOR_LIMIT) * RADIANS;
   const x = (point.longitude + 180) / 360;
   const y = (1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2;
   const ahead = ((clamp(anchor, 0.5, 0.75) - 0.5) * Math.max(0, heightPixels)) / (256 * 2 ** zoom);
-  const heading = Number.isFinite(headingDegrees) ? headingDegrees * RADIANS : 0;
+  const heading = Number.isFinite(bearing) ? bearing * RADIANS : 0;
   const turned = (x + ahead * Math.sin(heading)) * 360;
   const up = clamp(y - ahead * Math.cos(heading), 0, 1);
   return {

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 
+import { metersBetween } from '@/domain/coordinates';
 import { routeColor } from '@/passenger/kit/routeColors';
 import { RouteTimeline } from '@/passenger/trayectos/timeline/RouteTimeline';
 
-import { homeGpsDistance } from './state/passengerPlace';
 import type { Home } from './useHome';
 
 interface Props {
@@ -18,7 +18,7 @@ export const HomeTimeline = memo(function HomeTimeline({ home, integrated }: Pro
     <RouteTimeline
       integrated={integrated}
       origin={home.boardsAt}
-      awayMeters={homeGpsDistance(home.position, home.boardsAt)}
+      awayMeters={metersBetween(home.position, home.boardsAt)}
       units={home.timelineUnits}
       isAsking={home.asked.flows.isPending}
       isLocating={home.isLocating}

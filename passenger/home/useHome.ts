@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
 import { ageOf } from '@/core/tools/ageOf';
 import { useServiceClock } from '@/core/tools/useServiceClock';
+import { placeOf } from '@/domain/coordinates';
 import { isExact } from '@/passenger/maps/deviceLocation';
 
 import { FIRST_CHOICES, type HomeChoices } from './state/choices';
@@ -107,14 +108,14 @@ export function useHome() {
       if (!unit) return;
       const direction = directionToShow(latest.current, unit);
       choose({ unitId: id, ...(direction && { direction }) });
-      show(regionFor({ latitude: unit.lat, longitude: unit.lng }));
+      show(regionFor(placeOf(unit)));
     },
     [choose, show],
   );
 
   const nextUnit = units.find(({ id }) => id === next?.id);
   useEffect(() => {
-    if (nextUnit) makeRoom(position, { latitude: nextUnit.lat, longitude: nextUnit.lng });
+    if (nextUnit) makeRoom(position, placeOf(nextUnit));
   }, [makeRoom, position, nextUnit]);
 
   // A vehicle that has disappeared can't stay chosen, unless a seat in it is being requested.

@@ -2,7 +2,7 @@ import { memo, useContext, useEffect, useRef, useState } from 'react';
 
 import { colors } from '@/core/theme/passengerTheme';
 import type { MarkerCommands } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 
 import { Marker } from './Marker';
@@ -64,7 +64,7 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
   const area = useContext(ShownAreaContext);
   const follow = useRef(onFollowPoint);
   const [motion] = useState(() => {
-    let sent = { position: { latitude: unit.lat, longitude: unit.lng }, heading: NaN };
+    let sent = { position: placeOf(unit), heading: NaN };
     return createVehicleMotion(unit, (position, heading, isLast) => {
       const isTurn = heading !== sent.heading;
       // Skip moves that nobody would see, except for turns and the last one.

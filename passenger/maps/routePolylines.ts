@@ -1,4 +1,4 @@
-import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
+import { type Coordinates, isOnEarth, metersBetween, placeOf } from '@/domain/coordinates';
 import { decodePoints } from '@/domain/geometry';
 
 /** Matches whole pairs of encoded numbers only, so that a text that was cut off is rejected. */
@@ -10,9 +10,7 @@ export function decodeRoutePolyline(polyline: string | null | undefined): Coordi
   const listed = text.startsWith('[') ? fromJson(text) : null;
   if (listed) return listed;
   if (!WHOLE_POLYLINE.test(text)) return [];
-  return decodePoints(text)
-    .map(({ lat, lng }) => ({ latitude: lat, longitude: lng }))
-    .filter(isOnEarth);
+  return decodePoints(text).map(placeOf).filter(isOnEarth);
 }
 
 type ListedPoint =

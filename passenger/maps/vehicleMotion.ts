@@ -1,4 +1,4 @@
-import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import { type Coordinates, metersBetween, placeOf } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 
 import { startGlide } from './glides';
@@ -17,8 +17,6 @@ export type MovingUnit = Pick<TrackedUnit, 'lat' | 'lng'> &
   };
 
 type Show = (position: Coordinates, heading: number, isLast: boolean) => void;
-
-const placeOf = ({ lat, lng }: MovingUnit): Coordinates => ({ latitude: lat, longitude: lng });
 
 /** Follows one vehicle from report to report and shows where it is in between. */
 export function createVehicleMotion(unit: MovingUnit, show: Show) {

@@ -2,6 +2,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/driverTheme';
 import { Marker } from '@/device/map';
+import { placeOf } from '@/domain/coordinates';
 import type { Point } from '@/domain/geometry';
 
 const [LIME, NAVY, BLUE, WHITE] = ['#B6F000', '#071E46', '#2563EB', '#FFFFFF'];
@@ -29,13 +30,7 @@ interface Props {
 export function PlaceMark({ kind, at, label = '', title, onPress }: Props) {
   const { fill, edge, ink, layer } = LOOKS[kind];
   return (
-    <Marker
-      coordinate={{ latitude: at.lat, longitude: at.lng }}
-      anchor={MIDDLE}
-      zIndex={layer}
-      title={title}
-      onPress={onPress}
-    >
+    <Marker coordinate={placeOf(at)} anchor={MIDDLE} zIndex={layer} title={title} onPress={onPress}>
       <View style={[styles.mark, { backgroundColor: fill, borderColor: edge }]}>
         <Text style={[styles.label, { color: ink }]}>{label}</Text>
       </View>
@@ -48,7 +43,7 @@ export function VehicleMark({ at, heading }: { at: Point; heading: number }) {
   return (
     <Marker
       flat
-      coordinate={{ latitude: at.lat, longitude: at.lng }}
+      coordinate={placeOf(at)}
       anchor={MIDDLE}
       rotation={heading}
       zIndex={100}

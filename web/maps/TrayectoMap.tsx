@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '@/core/ui/IconButton';
 import { Polyline } from '@/device/map';
 import type { MapCommands } from '@/device/map/types';
+import { pointOf } from '@/domain/coordinates';
 import type { TrayectoMapProps } from '@/driver/maps/TrayectoMapModal';
 
 import { MapFrame } from './MapFrame';
@@ -26,7 +27,7 @@ export default function TrayectoMap({ region, line, origin, destination }: Traye
         {first && (
           <PlaceMark
             kind="pickup"
-            at={{ lat: first.latitude, lng: first.longitude }}
+            at={pointOf(first)}
             label={numberOf(origin) ?? 'P'}
             title={origin}
           />
@@ -34,7 +35,7 @@ export default function TrayectoMap({ region, line, origin, destination }: Traye
         {last && (
           <PlaceMark
             kind="dropoff"
-            at={{ lat: last.latitude, lng: last.longitude }}
+            at={pointOf(last)}
             label={numberOf(destination) ?? 'D'}
             title={destination}
           />

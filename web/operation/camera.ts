@@ -1,13 +1,11 @@
 import { follow } from '@/core/tools/follow';
-import type { Point } from '@/domain/geometry';
+import { placeOf } from '@/domain/coordinates';
 import { keepHeading, operationZoom, RECENTER_IDLE_MS } from '@/driver/maps/geometry';
 
 import { goodFix, offersOf } from './figures';
 import type { WebStore } from './state';
 
 const [WIDEST, CLOSEST] = [12, 18];
-
-const onMap = ({ lat, lng }: Point) => ({ latitude: lat, longitude: lng });
 
 /** The map follows the unit. If the driver looks elsewhere, it returns by itself after a while. */
 export function createCamera(store: WebStore) {
@@ -35,9 +33,9 @@ export function createCamera(store: WebStore) {
     const next = state.journey?.nextStop;
     const zoom = operationZoom(
       state.zoom,
-      onMap(fix),
-      offersOf(state).map(({ pickup }) => onMap(pickup)),
-      next && onMap(next),
+      placeOf(fix),
+      offersOf(state).map(({ pickup }) => placeOf(pickup)),
+      next && placeOf(next),
     );
     if (zoom !== state.zoom) set({ zoom });
   }

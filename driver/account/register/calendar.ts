@@ -1,23 +1,13 @@
+import { MONTHS as LOWER_MONTHS } from '@/domain/venezuelaTime';
+
 import { isoDay, isoToday, toIsoDate, validIsoDate } from './dates';
 
 /** The month grid for the two dates that an application asks for. */
 
 export type DateKind = 'birthDate' | 'licenseExpiresAt';
 
-export const MONTHS = [
-  'Enero',
-  'Febrero',
-  'Marzo',
-  'Abril',
-  'Mayo',
-  'Junio',
-  'Julio',
-  'Agosto',
-  'Septiembre',
-  'Octubre',
-  'Noviembre',
-  'Diciembre',
-] as const;
+/** "Enero" … "Diciembre" */
+export const MONTHS = LOWER_MONTHS.map((name) => name.charAt(0).toUpperCase() + name.slice(1));
 
 export const ADULT_YEARS = 18;
 const LICENCE_YEARS = 30;

@@ -1,7 +1,7 @@
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { WorkZone } from '@/driver/journey/workZones';
 
-import { decodePolyline, haversineKm } from './lines';
+import { decodePolyline } from './lines';
 import { type Trayecto, trayectoDisplayEndpoints } from './trayectos';
 
 /** Each trayecto with the two directions in which it can be driven. */
@@ -119,7 +119,7 @@ function zoneNamed(pool: readonly WorkZone[], place: string): WorkZone | null {
   return same ?? alike ?? null;
 }
 
-const LOOP_KM = 0.3;
+const LOOP_METERS = 300;
 const USUAL_RADIUS_METERS = 350;
 
 /**
@@ -129,7 +129,7 @@ const USUAL_RADIUS_METERS = 350;
 function geometryZones(trayecto: Known, zones: readonly WorkZone[]) {
   const line = decodePolyline(trayecto?.polyline);
   const [first, last] = [line[0], line.at(-1)];
-  if (!first || !last || line.length < 2 || haversineKm(first, last) < LOOP_KM) return null;
+  if (!first || !last || line.length < 2 || metersBetween(first, last) < LOOP_METERS) return null;
 
   const [starts, ends] = [zonesNear(first, zones), zonesNear(last, zones)];
   const pairs = starts.flatMap((origin) =>
@@ -146,7 +146,7 @@ const zonesNear = (end: Coordinates, zones: readonly WorkZone[]) =>
     if (!Number.isFinite(centerLat) || !Number.isFinite(centerLng)) return false;
     const centre = { latitude: Number(centerLat), longitude: Number(centerLng) };
     const radius = Math.min(500, Math.max(50, radiusMeters || USUAL_RADIUS_METERS));
-    return haversineKm(end, centre) * 1000 <= radius;
+    return metersBetween(end, centre) <= radius;
   });
 
 /** Lower case without accents or punctuation, for comparing names that people have typed. */

@@ -1,28 +1,14 @@
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
-import { decodePoints } from '@/domain/geometry';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
+import { decodePoints, lengthMeters } from '@/domain/geometry';
 
 export const decodePolyline = (text: string | null | undefined): Coordinates[] =>
-  decodePoints(text ?? '').map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
-
-const EARTH_DIAMETER_KM = 12_742;
-const RADIANS = Math.PI / 180;
-
-export function haversineKm(a: Coordinates, b: Coordinates): number {
-  const north = Math.sin(((b.latitude - a.latitude) * RADIANS) / 2) ** 2;
-  const east = Math.sin(((b.longitude - a.longitude) * RADIANS) / 2) ** 2;
-  const narrowing = Math.cos(a.latitude * RADIANS) * Math.cos(b.latitude * RADIANS);
-  return EARTH_DIAMETER_KM * Math.asin(Math.sqrt(Math.min(1, north + narrowing * east)));
-}
+  decodePoints(text ?? '').map(placeOf);
 
 /** Kilometres with one decimal, or null if there is no line. */
 export function polylineDistanceKm(text: string | null | undefined): number | null {
-  const line = decodePolyline(text);
-  if (line.length < 2) return null;
-  const km = line
-    .slice(1)
-    .reduce((sum, point, index) => sum + haversineKm(line[index] ?? point, point), 0);
-  return Math.round(km * 10) / 10;
+  const line = decodePoints(text ?? '');
+  return line.length < 2 ? null : Math.round(lengthMeters(line) / 100) / 10;
 }
 
 const MARGIN = 1.45;

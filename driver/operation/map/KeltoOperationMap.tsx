@@ -8,21 +8,14 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { GuidedMap } from '@/device/navigation-map';
 import type { GuidanceController, MapController } from '@/device/navigation-map/types';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf, pointOf } from '@/domain/coordinates';
 import type { JourneyCandidate, NavigationPlan } from '@/domain/journeys';
 import type { OperationStop } from '@/driver/journey/readJourney';
 
 import { CameraButtons } from './CameraButtons';
 import { followVehicle } from './followVehicle';
 import { GuidanceBanner } from './GuidanceBanner';
-import {
-  firstOpenStop,
-  mapPins,
-  nearestCandidates,
-  onMap,
-  requestOfPin,
-  type StopNotice,
-} from './pins';
+import { firstOpenStop, mapPins, nearestCandidates, requestOfPin, type StopNotice } from './pins';
 import { createQueue } from './queue';
 import { useCamera } from './useCamera';
 import { useDrawing } from './useDrawing';
@@ -100,7 +93,7 @@ export function KeltoOperationMap({
   const guidance = useGuidance(
     {
       plan: leg,
-      live: location && { lat: location.latitude, lng: location.longitude },
+      live: location && pointOf(location),
       onNavigationError: props.onNavigationError,
       onNavigationReady: props.onNavigationReady,
       onWayRefused: props.onWayRefused,
@@ -112,10 +105,10 @@ export function KeltoOperationMap({
   const vehicle = useVehicle(location, guidance.position);
 
   const pickups = useMemo(
-    () => nearestCandidates(candidates, manualFull).map(({ pickup }) => onMap(pickup)),
+    () => nearestCandidates(candidates, manualFull).map(({ pickup }) => placeOf(pickup)),
     [candidates, manualFull],
   );
-  const nextPlace = useMemo(() => nextStop && onMap(nextStop), [nextStop]);
+  const nextPlace = useMemo(() => nextStop && placeOf(nextStop), [nextStop]);
   const camera = useCamera(location, pickups, nextPlace);
   const { exploring, explore, follow, zoom, recenters } = camera;
 

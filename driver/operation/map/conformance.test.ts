@@ -2,7 +2,7 @@ import type { Point } from '@/domain/geometry';
 
 import { type Leg, realStopArrival, routeConforms, sampled } from './conformance';
 
-const METERS_PER_DEGREE = 111_320;
+const METERS_PER_DEGREE = 111_195;
 const LAT = 9.75;
 const EAST_SCALE = METERS_PER_DEGREE * Math.cos((LAT * Math.PI) / 180);
 

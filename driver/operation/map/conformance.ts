@@ -1,4 +1,11 @@
-import type { Point } from '@/domain/geometry';
+import { isOnEarth, placeOf } from '@/domain/coordinates';
+import {
+  between,
+  distanceMeters,
+  lengthMeters,
+  nearestOnLine,
+  type Point,
+} from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
 /**
@@ -9,8 +16,6 @@ import type { NavigationPlan } from '@/domain/journeys';
 /** A plan with a place to drive to. */
 export type Leg = Extract<NavigationPlan, { id: string }>;
 
-const METERS_PER_DEGREE = 111_320;
-const RADIANS = Math.PI / 180;
 const END_METERS = 45;
 const NEAR_METERS = 65;
 const LINE_METERS = 35;
@@ -21,58 +26,21 @@ const BACKWARDS_METERS = 30;
 const AHEAD_METERS = 80;
 const WAYPOINT_METERS = 30;
 
-export function isPoint(point: Point | null | undefined): point is Point {
-  if (!point) return false;
-  const { lat, lng } = point;
-  return (
-    Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180
-  );
-}
+export const isPoint = (point: Point | null | undefined): point is Point =>
+  point != null && isOnEarth(placeOf(point));
 
 const isLine = (line: unknown): line is Point[] =>
   Array.isArray(line) && line.length >= 2 && line.every(isPoint);
-
-export const meters = (a: Point, b: Point) =>
-  Math.hypot(
-    (b.lat - a.lat) * METERS_PER_DEGREE,
-    (b.lng - a.lng) * METERS_PER_DEGREE * Math.cos(((a.lat + b.lat) / 2) * RADIANS),
-  );
-
-const lengthOf = (line: readonly Point[]) =>
-  line.slice(1).reduce((sum, point, index) => sum + meters(line[index] ?? point, point), 0);
-
-/** How far the point is from the line, and how far along it. */
-export function projection(point: Point, line: readonly Point[]) {
-  const scale = METERS_PER_DEGREE * Math.cos(point.lat * RADIANS);
-  let best = { distance: Infinity, along: 0 };
-  let behind = 0;
-  for (let index = 1; index < line.length; index += 1) {
-    const [a, b] = [line[index - 1] as Point, line[index] as Point];
-    const [x, y] = [(b.lng - a.lng) * scale, (b.lat - a.lat) * METERS_PER_DEGREE];
-    const [px, py] = [(point.lng - a.lng) * scale, (point.lat - a.lat) * METERS_PER_DEGREE];
-    const squared = x * x + y * y;
-    const share = squared && Math.min(1, Math.max(0, (px * x + py * y) / squared));
-    const distance = Math.hypot(px - share * x, py - share * y);
-    const length = meters(a, b);
-    if (distance < best.distance) best = { distance, along: behind + length * share };
-    behind += length;
-  }
-  return best;
-}
 
 /** The line with a point at least every 15 m; empty when that would be too many. */
 export function sampled(line: readonly Point[]): Point[] {
   const samples = line.slice(0, 1);
   for (let index = 1; index < line.length; index += 1) {
     const [a, b] = [line[index - 1] as Point, line[index] as Point];
-    const steps = Math.max(1, Math.ceil(meters(a, b) / STEP_METERS));
+    const steps = Math.max(1, Math.ceil(distanceMeters(a, b) / STEP_METERS));
     if (steps > MOST_STEPS || samples.length + steps > MOST_SAMPLES) return [];
     for (let step = 1; step <= steps; step += 1) {
-      const share = step / steps;
-      samples.push({
-        lat: a.lat + (b.lat - a.lat) * share,
-        lng: a.lng + (b.lng - a.lng) * share,
-      });
+      samples.push(between(a, b, step / steps));
     }
   }
   return samples;
@@ -84,8 +52,8 @@ export function routeConforms(
   live: Point | null | undefined,
 ): boolean {
   if (!isPoint(plan.position) || !isLine(route) || !isPoint(live)) return false;
-  if (meters(route.at(-1) as Point, plan.position) > END_METERS) return false;
-  if (projection(live, route).distance > NEAR_METERS) return false;
+  if (distanceMeters(route.at(-1) as Point, plan.position) > END_METERS) return false;
+  if (nearestOnLine(route, live).offMeters > NEAR_METERS) return false;
   const samples = sampled(route);
   if (samples.length === 0) return false;
   return 'anchor' in plan
@@ -102,8 +70,8 @@ function staysInCircle(
     isPoint(anchor) &&
     Number.isFinite(maxMeters) &&
     maxMeters > 0 &&
-    lengthOf(route) <= maxMeters &&
-    samples.every((sample) => meters(sample, anchor) <= maxMeters)
+    lengthMeters(route) <= maxMeters &&
+    samples.every((sample) => distanceMeters(sample, anchor) <= maxMeters)
   );
 }
 
@@ -114,20 +82,20 @@ function followsLine(
   live: Point,
 ): boolean {
   if (!isLine(expected)) return false;
-  const length = lengthOf(expected);
-  const start = projection(route[0] as Point, expected);
-  if (start.distance > NEAR_METERS) return false;
-  if (start.along - projection(live, expected).along > AHEAD_METERS) return false;
+  const length = lengthMeters(expected);
+  const start = nearestOnLine(expected, route[0] as Point);
+  if (start.offMeters > NEAR_METERS) return false;
+  if (start.alongMeters - nearestOnLine(expected, live).alongMeters > AHEAD_METERS) return false;
 
-  let furthest = start.along;
+  let furthest = start.alongMeters;
   for (const sample of samples) {
-    const { distance, along } = projection(sample, expected);
-    if (distance > LINE_METERS || along < furthest - BACKWARDS_METERS) return false;
-    furthest = Math.max(furthest, along);
+    const { offMeters, alongMeters } = nearestOnLine(expected, sample);
+    if (offMeters > LINE_METERS || alongMeters < furthest - BACKWARDS_METERS) return false;
+    furthest = Math.max(furthest, alongMeters);
   }
   if (furthest < length - END_METERS) return false;
-  if (lengthOf(route) > Math.max(100, (length - start.along) * 1.25 + 65)) return false;
-  return leavesNothingOut(expected, route, start.along + STEP_METERS);
+  if (lengthMeters(route) > Math.max(100, (length - start.alongMeters) * 1.25 + 65)) return false;
+  return leavesNothingOut(expected, route, start.alongMeters + STEP_METERS);
 }
 
 /**
@@ -144,8 +112,8 @@ function leavesNothingOut(
   return (
     samples.length > 0 &&
     samples.every((sample, index) => {
-      along += meters(samples[index - 1] ?? sample, sample);
-      return along < fromMeters || projection(sample, route).distance <= LINE_METERS;
+      along += distanceMeters(samples[index - 1] ?? sample, sample);
+      return along < fromMeters || nearestOnLine(route, sample).offMeters <= LINE_METERS;
     })
   );
 }
@@ -161,7 +129,7 @@ export function realStopArrival(
     isPoint(plan.position) &&
     isPoint(live) &&
     isPoint(waypoint) &&
-    meters(waypoint, plan.position) <= WAYPOINT_METERS &&
-    meters(live, plan.position) <= NEAR_METERS
+    distanceMeters(waypoint, plan.position) <= WAYPOINT_METERS &&
+    distanceMeters(live, plan.position) <= NEAR_METERS
   );
 }

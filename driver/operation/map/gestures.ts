@@ -1,5 +1,5 @@
-import type { Coordinates } from '@/domain/coordinates';
-import { DEFAULT_OPERATION_ZOOM, distanceMeters } from '@/driver/maps/geometry';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import { DEFAULT_OPERATION_ZOOM } from '@/driver/maps/geometry';
 
 export interface TouchPoint {
   x: number;
@@ -45,5 +45,5 @@ export function visualCameraChanged(
 
   const zoom = Number.isFinite(set.zoom) ? Number(set.zoom) : DEFAULT_OPERATION_ZOOM;
   const meters = (ALLOWED_PIXELS * METERS_PER_PIXEL * Math.cos(latitude * RADIANS)) / 2 ** zoom;
-  return distanceMeters(set.target, read.target) > Math.max(8, meters);
+  return metersBetween(set.target, read.target) > Math.max(8, meters);
 }

@@ -1,4 +1,4 @@
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import type { JourneyCandidate } from '@/domain/journeys';
 import type { OperationStop } from '@/driver/journey/readJourney';
 import { validDriverPoint } from '@/driver/maps/geometry';
@@ -23,11 +23,6 @@ type PinCandidate = Pick<JourneyCandidate, 'requestId' | 'pickup' | 'pickupEtaMi
 const MOST_CANDIDATES = 12;
 const CANDIDATE = 'kelto-candidate:';
 
-export const onMap = ({ lat, lng }: { lat: number; lng: number }): Coordinates => ({
-  latitude: lat,
-  longitude: lng,
-});
-
 const isOpen = ({ status }: Pick<PinStop, 'status'>) =>
   !status || status === 'PENDING' || status === 'ARRIVED';
 
@@ -43,7 +38,7 @@ export function nearestCandidates<Candidate extends PinCandidate>(
   const eta = ({ pickupEtaMinutes }: Candidate) =>
     pickupEtaMinutes == null ? Infinity : Number(pickupEtaMinutes);
   return candidates
-    .filter(({ requestId, pickup }) => requestId && pickup && validDriverPoint(onMap(pickup)))
+    .filter(({ requestId, pickup }) => requestId && pickup && validDriverPoint(placeOf(pickup)))
     .sort((a, b) => (eta(a) === eta(b) ? 0 : eta(a) - eta(b)))
     .slice(0, MOST_CANDIDATES);
 }
@@ -60,19 +55,19 @@ export function mapPins({ candidates, stops, stopNotices, manualFull }: Shown): 
   return [
     ...nearestCandidates(candidates, manualFull).map(({ requestId, pickup }) => ({
       id: CANDIDATE + requestId,
-      position: onMap(pickup),
+      position: placeOf(pickup),
       title: 'Pasajero compatible',
       snippet: pickup.label || 'Punto de recogida',
     })),
     ...(next ? [next] : []).map((stop) => ({
       id: `kelto-real-stop:${stop.id}`,
-      position: onMap(stop),
+      position: placeOf(stop),
       title: stop.type === 'PICKUP' ? 'Punto de recogida' : 'Punto de bajada',
       snippet: stop.label || 'Parada confirmada',
     })),
     ...stopNotices.map((notice) => ({
       id: `kelto-stop-notice:${notice.id}`,
-      position: onMap(notice),
+      position: placeOf(notice),
       title: 'Parada solicitada',
       snippet: notice.label,
     })),

@@ -1,4 +1,5 @@
-import { BEARING_STEP_METERS, distanceMeters, reliableBearing } from '@/driver/maps/geometry';
+import { metersBetween } from '@/domain/coordinates';
+import { BEARING_STEP_METERS, reliableBearing } from '@/driver/maps/geometry';
 
 import {
   chooseVisualFix,
@@ -35,9 +36,9 @@ export function createVehicleTracker() {
     follow(own: VisualFix | null, navigators: VisualFix | null, nowMs: number) {
       const fix = chooseVisualFix(own, navigators, target);
       if (!fix || !visualTargetChanged(target, fix)) return;
-      const meters = target ? distanceMeters(target, fix) : 0;
+      const meters = target ? metersBetween(target, fix) : 0;
       bearing = reliableBearing(bearing, reference, fix);
-      if (!reference || distanceMeters(reference, fix) >= BEARING_STEP_METERS) reference = fix;
+      if (!reference || metersBetween(reference, fix) >= BEARING_STEP_METERS) reference = fix;
       if (target && meters < MOVED_METERS) return;
 
       const durationMs = driverVisualDuration(targetMs ? nowMs - targetMs : 1000, meters);

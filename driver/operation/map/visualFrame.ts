@@ -1,5 +1,6 @@
 import { hide } from '@/device/map/styleRules';
-import { distanceMeters, type Reading, validDriverPoint } from '@/driver/maps/geometry';
+import { metersBetween } from '@/domain/coordinates';
+import { type Reading, validDriverPoint } from '@/driver/maps/geometry';
 
 /**
  * Positions arrive about once a second. Between them, the vehicle glides without any React
@@ -53,7 +54,7 @@ export function chooseVisualFix(
 
 export const visualTargetChanged = (last: VisualFix | null, fix: VisualFix) =>
   !last ||
-  distanceMeters(last, fix) >= MOVED_METERS ||
+  metersBetween(last, fix) >= MOVED_METERS ||
   last.heading !== fix.heading ||
   last.speed !== fix.speed;
 

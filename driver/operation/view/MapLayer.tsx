@@ -1,6 +1,7 @@
 import { memo, useDeferredValue } from 'react';
 
 import { keepLast } from '@/core/tools/keepLast';
+import { placeOf } from '@/domain/coordinates';
 import type { Point } from '@/domain/geometry';
 import { officialRouteColor } from '@/driver/dispatch/trayectos/lines';
 import { physicalStops, seatFigures, stopNoticePassengers } from '@/driver/journey/figures';
@@ -35,12 +36,11 @@ export function MapLayer(covered: Covered) {
   );
 }
 
-const onMap = ({ lat, lng }: Point) => ({ latitude: lat, longitude: lng });
-const line = keepLast((points: readonly Point[]) => points.map(onMap));
+const line = keepLast((points: readonly Point[]) => points.map(placeOf));
 const place = keepLast((fix: OperationFix | null) => {
   if (!fix) return null;
   const { lat, lng, ...reading } = fix;
-  return { ...reading, ...onMap({ lat, lng }) };
+  return { ...reading, ...placeOf({ lat, lng }) };
 });
 const marks = keepLast((passengers: ReturnType<typeof stopNoticePassengers>) =>
   passengers.flatMap(({ notice, passengerName }) =>

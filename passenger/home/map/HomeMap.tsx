@@ -1,7 +1,7 @@
 import { memo, type RefObject, useMemo, useRef, useState } from 'react';
 
 import { identifiedRows } from '@/core/tools/rows';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import { useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
 import { routeColor } from '@/passenger/kit/routeColors';
 import type { HomeUnit } from '@/passenger/maps/fleet';
@@ -132,8 +132,6 @@ const quickLine = ({ shown, choices, demo }: Home, { path }: QuickState): RouteL
   color: routeColor((choices.quick?.demo ? demo?.session.route : shown.route)?.color),
   points: path,
 });
-
-const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
 
 interface VehicleProps {
   unit: HomeUnit;

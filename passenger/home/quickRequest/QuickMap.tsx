@@ -6,6 +6,7 @@ import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { placeOf } from '@/domain/coordinates';
 import type { MapMiddle } from '@/passenger/maps/useMapCamera';
 
 import { GuardedHomeMap } from '../map/GuardedHomeMap';
@@ -44,7 +45,7 @@ export function QuickMap({ home, asked, hasPin, middleRef }: Props) {
         {unit && (
           <Press
             accessibilityLabel="Ver vehículo"
-            onPress={() => home.camera.show(regionFor({ latitude: unit.lat, longitude: unit.lng }))}
+            onPress={() => home.camera.show(regionFor(placeOf(unit)))}
             style={styles.tool}
           >
             <Icon name="car" size={20} color={colors.blueText} />

@@ -1,6 +1,7 @@
 import { objectRows } from '@/core/tools/rows';
 import type { Region } from '@/device/map/types';
-import { type Coordinates, isOnEarth } from '@/domain/coordinates';
+import { type Coordinates, isOnEarth, placeOf, pointOf } from '@/domain/coordinates';
+import { nearestOnLine } from '@/domain/geometry';
 import type { HomeUnit } from '@/passenger/maps/fleet';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
@@ -18,8 +19,6 @@ export const quickPath = (unit?: Pick<HomeUnit, 'quickPath'>): Coordinates[] =>
       .filter(isOnEarth);
   });
 
-const METERS_PER_DEGREE = 111_320;
-
 export interface QuickPoint {
   point: Coordinates;
   /** The distance from the given point. */
@@ -31,34 +30,9 @@ export function nearestQuickPoint(
   point: Coordinates,
   path: readonly Coordinates[],
 ): QuickPoint | undefined {
-  if (!isOnEarth(point)) return undefined;
-  const narrowing = Math.cos((point.latitude * Math.PI) / 180);
-  const perLongitude = Math.max(1000, METERS_PER_DEGREE * narrowing);
-  const vector = (from: Coordinates, to: Coordinates) => ({
-    east: (to.longitude - from.longitude) * perLongitude,
-    north: (to.latitude - from.latitude) * METERS_PER_DEGREE,
-  });
-
-  let nearest: QuickPoint | undefined;
-  path.slice(1).forEach((to, index) => {
-    const from = path[index] ?? to;
-    if (!isOnEarth(from) || !isOnEarth(to)) return;
-    const start = vector(point, from);
-    const way = vector(from, to);
-    const squared = way.east ** 2 + way.north ** 2 || 1;
-    const reached = -(start.east * way.east + start.north * way.north) / squared;
-    const share = Math.min(1, Math.max(0, reached));
-    const meters = Math.hypot(start.east + share * way.east, start.north + share * way.north);
-    if (nearest && meters >= nearest.meters) return;
-    nearest = {
-      meters,
-      point: {
-        latitude: from.latitude + share * (to.latitude - from.latitude),
-        longitude: from.longitude + share * (to.longitude - from.longitude),
-      },
-    };
-  });
-  return nearest;
+  if (!isOnEarth(point) || path.length < 2) return undefined;
+  const nearest = nearestOnLine(path.map(pointOf), pointOf(point));
+  return { point: placeOf(nearest.point), meters: nearest.offMeters };
 }
 
 const SPACE = 2.2;

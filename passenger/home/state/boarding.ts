@@ -1,4 +1,4 @@
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import type { UnitArrival } from '@/domain/corridors';
 import { besideMeters } from '@/domain/geometry';
 import type { DemoAnswers } from '@/passenger/maps/answers';
@@ -23,8 +23,6 @@ const VEHICLE_WITHIN_METERS = 450;
 /** Further than a vehicle drives while an answer counts as recent. */
 const STILL_FAR_METERS = 1000;
 const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
-
-const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
 
 /** `isReceiving`: whether the trial run is active and nothing keeps the passenger from boarding. */
 export function demoReception(

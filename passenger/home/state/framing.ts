@@ -1,5 +1,5 @@
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 
 import type { HomeState } from './homeState';
@@ -14,7 +14,7 @@ export function accessRegion({ isLocated, position, shown }: HomeState): Region 
 /** The region with the whole line that the vehicles drive or, without one, with the vehicles. */
 export function wayRegion({ demo, shown, lines, units, position }: HomeState): Region | null {
   const way = demo ? publishedMapLine(demo.session.route, shown.demoDirection) : lines[0]?.points;
-  const places = units.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
+  const places = units.map(placeOf);
   const points = way && way.length > 1 ? way : places;
   return points.length > 0 ? regionForPath(points, position) : null;
 }

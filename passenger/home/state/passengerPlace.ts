@@ -1,5 +1,5 @@
 import type { Region } from '@/device/map/types';
-import { type Coordinates, TOWN_CENTER } from '@/domain/coordinates';
+import { type Coordinates, metersBetween, TOWN_CENTER } from '@/domain/coordinates';
 import { type FoundLocation, isExact, type LocationResult } from '@/passenger/maps/deviceLocation';
 
 /** The passenger's place, as far as the home knows it. Times are by the phone's clock. */
@@ -83,7 +83,7 @@ function nameOf(place: PassengerPlace, named: Coordinates, label: string): Passe
 }
 
 const isNamed = ({ named }: Pick<PassengerPlace, 'named'>, position: Coordinates): boolean =>
-  named !== undefined && homeGpsDistance(named, position) <= NAMED_METERS;
+  named !== undefined && metersBetween(named, position) <= NAMED_METERS;
 
 /**
  * After this time in the background, the passenger may be anywhere. Their place then counts as a
@@ -105,7 +105,7 @@ export function afterFix(
   const fixAt = dated(fix.timestamp, now);
   if (fixAt <= lastFix(place, now) || isWorse(place, fix, now)) return place;
   const { location, position } = place;
-  const hasMoved = homeGpsDistance(position, fix.coords) >= MOVED_METERS;
+  const hasMoved = metersBetween(position, fix.coords) >= MOVED_METERS;
   const next = {
     ...place,
     location: { ...fix, label: isNamed(place, fix.coords) ? location.label : fix.label },
@@ -121,7 +121,7 @@ export function afterFix(
  */
 export function asksAgainIn(place: PassengerPlace, now = Date.now()): number | null {
   const { position, queryPoint, queryPointAt } = place;
-  if (homeGpsDistance(queryPoint, position) < ASK_AGAIN_METERS) return null;
+  if (metersBetween(queryPoint, position) < ASK_AGAIN_METERS) return null;
   return Math.max(0, ASK_AGAIN_MS - Math.abs(now - queryPointAt));
 }
 
@@ -132,7 +132,7 @@ const LEFT_METERS = 300;
  * last answer is then about another place.
  */
 export const hasLeft = ({ position, queryPoint }: PassengerPlace): boolean =>
-  homeGpsDistance(queryPoint, position) > LEFT_METERS;
+  metersBetween(queryPoint, position) > LEFT_METERS;
 
 export const askedHere = (place: PassengerPlace, now = Date.now()): PassengerPlace => ({
   ...place,
@@ -145,16 +145,6 @@ export const askedHere = (place: PassengerPlace, now = Date.now()): PassengerPla
 const dated = (timestamp: number, now: number) =>
   timestamp > 0 && timestamp <= now ? timestamp : now;
 const lastFix = ({ fixAt }: PassengerPlace, now: number) => (fixAt <= now ? fixAt : 0);
-
-const METERS_PER_DEGREE = 111_195;
-
-/** The distance in metres between two places that are close together. */
-export function homeGpsDistance(a: Coordinates, b: Coordinates): number {
-  const narrowing = Math.cos((a.latitude * Math.PI) / 180);
-  return (
-    METERS_PER_DEGREE * Math.hypot(b.latitude - a.latitude, (b.longitude - a.longitude) * narrowing)
-  );
-}
 
 const AROUND = 0.009;
 

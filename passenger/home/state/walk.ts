@@ -1,12 +1,11 @@
 import { displayedNumber, identifiedRows } from '@/core/tools/rows';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
 import type { HomeAnswers, NearbyFlow } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 import { PICKUP_ARRIVAL_METERS } from '@/passenger/ride/walk/navigation';
 
 import { CHOICE_MS, type HomeChoices } from './choices';
-import { homeGpsDistance } from './passengerPlace';
 import type { RouteChoices, shownRoute } from './shownRoute';
 
 /** The longest walk to a trayecto that the service suggests. */
@@ -16,14 +15,14 @@ const WALKED_METERS = 2500;
 export function isFarFromLine({ approach }: HomeAnswers, position: Coordinates): boolean {
   const { lat: latitude, lng: longitude } = approach?.corridorAccess?.point ?? {};
   const access = validCoordinate({ latitude, longitude });
-  return access !== null && homeGpsDistance(access, position) > WALKED_METERS;
+  return access !== null && metersBetween(access, position) > WALKED_METERS;
 }
 
 const LEFT_METERS = 300;
 
 /** Whether a direction was chosen in another place, for example before a ride. */
 const isFromElsewhere = (chosenAt: Coordinates | undefined, position: Coordinates): boolean =>
-  chosenAt !== undefined && homeGpsDistance(chosenAt, position) > LEFT_METERS;
+  chosenAt !== undefined && metersBetween(chosenAt, position) > LEFT_METERS;
 
 /**
  * Whether a chosen direction no longer counts. It ends when the passenger has moved to another
@@ -112,6 +111,6 @@ export function duringRide(
     return { ...shown, ...noWalk, access: undefined };
   }
   const isThere =
-    accessPoint !== null && homeGpsDistance(accessPoint, position) <= PICKUP_ARRIVAL_METERS;
+    accessPoint !== null && metersBetween(accessPoint, position) <= PICKUP_ARRIVAL_METERS;
   return isThere ? { ...shown, access: undefined } : shown;
 }

@@ -10,8 +10,8 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { StatusChip } from '@/passenger/kit/StatusChip';
+import { moneyUsd } from '@/passenger/ride/money';
 
-import { dollars } from '../kit/dollars';
 import { standing } from './hubTexts';
 import type { Hub } from './useHub';
 import { usePassengerPhoto } from './usePassengerPhoto';
@@ -58,7 +58,7 @@ export function IdentityCard({ person, balance, freeRides, reputation }: Hub) {
           />
         </View>
         <View style={styles.metrics}>
-          <Metric value={dollars(balance)} label="saldo" />
+          <Metric value={moneyUsd(balance)} label="saldo" />
           <View style={styles.rule} />
           <Metric
             value={`${freeRides ?? '—'}`}

@@ -3,8 +3,8 @@ import type { Href } from 'expo-router';
 import { SOCIAL_HANDLE } from '@/core/settings';
 import type { IconName } from '@/core/ui/Icon';
 import { plural } from '@/domain/plural';
+import { moneyUsd } from '@/passenger/ride/money';
 
-import { dollars } from '../kit/dollars';
 import type { Hub } from './useHub';
 
 export type HubFacts = Omit<Hub, 'profile' | 'person'>;
@@ -72,7 +72,7 @@ export const quickActions = (facts: HubFacts): HubLink[] => [
   {
     icon: 'wallet-outline',
     label: 'Saldo',
-    value: facts.balance === null ? undefined : `${dollars(facts.balance)} disponible`,
+    value: facts.balance === null ? undefined : `${moneyUsd(facts.balance)} disponible`,
     path: page('wallet'),
   },
   {

@@ -1,6 +1,7 @@
+import { localDay } from '@/core/tools/localTime';
 import type { IconName } from '@/core/ui/Icon';
 import type { Notification } from '@/domain/messages';
-import { DAY_MS, instantOf, SHORT_MONTHS } from '@/domain/venezuelaTime';
+import { DAY_MS, instantOf } from '@/domain/venezuelaTime';
 
 type Kind = Pick<Notification, 'category'>;
 
@@ -86,6 +87,5 @@ export function relativeTime(createdAt: string | null | undefined, now: number):
   if (minutes < 1) return 'Ahora';
   if (minutes < 60) return `Hace ${minutes} min`;
   if (now - then < DAY_MS) return `Hace ${Math.floor(minutes / 60)} h`;
-  const date = new Date(then);
-  return `${String(date.getDate()).padStart(2, '0')} ${SHORT_MONTHS[date.getMonth()]}`;
+  return localDay(createdAt);
 }

@@ -8,11 +8,11 @@ import { Button } from '@/core/ui/Button';
 import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
 import { InlineNotice } from '@/passenger/kit/pageKit';
+import { moneyUsd } from '@/passenger/ride/money';
 import { AuthField } from '@/passenger/shell/auth/AuthField';
 import { PasswordField } from '@/passenger/shell/auth/PasswordField';
 import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
-import { dollars } from '../kit/dollars';
 import type { SecurityForms as Forms } from './useSecurityForms';
 
 export function SecurityForms(forms: Forms) {
@@ -84,7 +84,7 @@ function DeletionForm({ typed, type, busy, error, submitDeletion }: Forms) {
   const [isShown, setIsShown] = useState(false);
   const balance = useAccessWallet().data?.wallet?.balanceUsd;
   const loss =
-    (displayedNumber(balance) ?? 0) > 0 ? ` Perderás tu saldo de ${dollars(balance)}.` : '';
+    (displayedNumber(balance) ?? 0) > 0 ? ` Perderás tu saldo de ${moneyUsd(balance)}.` : '';
   return (
     <>
       <InlineNotice

@@ -1,5 +1,5 @@
 import { serviceNow } from '@/core/api/serviceTime';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import type { DemoSession } from '@/domain/rides';
 import type { DemoSessionAnswer } from '@/passenger/demo/useDemoSession';
 import { directedPath, projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
@@ -69,7 +69,7 @@ const compare = (a: number, b: number) => (a === b ? 0 : a - b);
 function wayTo(unit: DemoUnit, position: Coordinates) {
   const path = directedPath(unit)?.path ?? [];
   const own = projectOnDirectedPath(position, path);
-  const vehicle = projectOnDirectedPath({ latitude: unit.lat, longitude: unit.lng }, path);
+  const vehicle = projectOnDirectedPath(placeOf(unit), path);
   if (!own || !vehicle || own.distance > PASSENGER_WITHIN_METERS) return null;
   if (vehicle.distance > VEHICLE_WITHIN_METERS || vehicle.offset > own.offset) return null;
   const meters = own.offset - vehicle.offset;

@@ -4,6 +4,7 @@ import { hasRecentPassengerBackgroundPublish } from '@/core/location/pickupTrack
 import { type Reading, readPosition, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { appState } from '@/device/app-state';
+import { placeOf } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
 import { WALK_GPS_DISTANCE, WALK_GPS_INTERVAL } from '@/passenger/maps/walkingMotion';
 
@@ -33,7 +34,7 @@ export function pickupFix(reading: Reading, rideId: string, last: PickupFix | nu
   // block the correct ones that follow.
   const counts = last?.rideId === rideId && last.at <= now + AHEAD_MS;
   if (!isGood || (counts && at <= last.at)) return null;
-  return { rideId, at, point: { latitude: reading.lat, longitude: reading.lng } };
+  return { rideId, at, point: placeOf(reading) };
 }
 
 /**

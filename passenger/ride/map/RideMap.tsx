@@ -3,14 +3,14 @@ import { StyleSheet } from 'react-native';
 
 import { useColors } from '@/core/theme/passengerTheme';
 import { PROVIDER_GOOGLE, type Region } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, placeOf } from '@/domain/coordinates';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
 import { Polyline } from '@/passenger/maps/Polyline';
 import type { FollowVehicle } from '@/passenger/maps/useMapCamera';
-import { placeOf, type ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
+import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
 
 import { StopPin } from './StopPin';
 

@@ -4,12 +4,11 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useSame } from '@/core/tools/useSame';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { Region } from '@/device/map/types';
-import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import { type Coordinates, metersBetween, placeOf } from '@/domain/coordinates';
 import type { Ms, Polyline } from '@/domain/values';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
-import { placeOf } from '@/passenger/trayectos/tracking/shownUnits';
 
 import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
 import { arrivalTimerLabel } from './arrivalTimer';

@@ -1,4 +1,5 @@
-import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
+import { type Coordinates, isOnEarth, metersBetween, pointOf } from '@/domain/coordinates';
+import { feetOnLine, lengthMeters, type Point } from '@/domain/geometry';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';
@@ -18,86 +19,40 @@ export interface PathProjection {
   totalMeters: number;
 }
 
-const METERS_PER_DEGREE = 111_195;
-const SHORTEST_SEGMENT_METERS = 0.1;
 const LEGS_JOIN_METERS = 35;
 const REVERSED_METERS = 40;
 // A point is ambiguous if another stretch of the path is almost as near, but far away along the
 // path. This happens on a road that is driven there and back.
 const [OTHER_STRETCH_METERS, AS_NEAR_METERS] = [120, 8];
 
-interface Stretch {
-  from: Coordinates;
-  /** Metres in a degree of longitude at this latitude. */
-  metersPerLongitude: number;
-  /** Metres to its end, eastwards and northwards, and its length. */
-  east: number;
-  north: number;
-  length: number;
-  /** Metres along the path where it begins. */
-  start: number;
-}
+/** Each path as a line. Keeping them lets `feetOnLine` measure each one only once. */
+const lines = new WeakMap<readonly Coordinates[], readonly Point[]>();
 
-/**
- * Caches the stretches of each path: in a busy town, every answer projects hundreds of points on
- * the same few paths.
- */
-const measured = new WeakMap<readonly Coordinates[], Stretch[]>();
-
-function stretchesOf(path: readonly Coordinates[]): Stretch[] {
-  const known = measured.get(path);
-  if (known) return known;
-  const stretches: Stretch[] = [];
-  let start = 0;
-  for (const [index, from] of path.every(isOnEarth) ? path.entries() : []) {
-    const to = path[index + 1] ?? from;
-    const metersPerLongitude = METERS_PER_DEGREE * Math.cos((from.latitude * Math.PI) / 180);
-    const east = (to.longitude - from.longitude) * metersPerLongitude;
-    const north = (to.latitude - from.latitude) * METERS_PER_DEGREE;
-    const length = Math.hypot(east, north);
-    if (length < SHORTEST_SEGMENT_METERS) continue;
-    stretches.push({ from, metersPerLongitude, east, north, length, start });
-    start += length;
-  }
-  measured.set(path, stretches);
-  return stretches;
+function lineOf(path: readonly Coordinates[]): readonly Point[] {
+  const line = lines.get(path) ?? (path.every(isOnEarth) ? path.map(pointOf) : []);
+  lines.set(path, line);
+  return line;
 }
 
 /**
  * Finds where along a path a point lies. Returns undefined if that is ambiguous, or if the point or
- * the path is invalid. It runs for every vehicle on every stretch of its path, and two lists of
- * numbers take a fifth of the time that objects would.
+ * the path is invalid.
  */
 export function projectOnDirectedPath(
   point: Coordinates,
   path: readonly Coordinates[],
 ): PathProjection | undefined {
-  const stretches = isOnEarth(point) ? stretchesOf(path) : [];
-  const offsets: number[] = [];
-  const distances: number[] = [];
-  let best = 0;
-  for (const { from, metersPerLongitude, east, north, length, start } of stretches) {
-    const pointEast = (point.longitude - from.longitude) * metersPerLongitude;
-    const pointNorth = (point.latitude - from.latitude) * METERS_PER_DEGREE;
-    const reached = (pointEast * east + pointNorth * north) / (length * length);
-    const share = Math.min(1, Math.max(0, reached));
-    const offEast = pointEast - share * east;
-    const offNorth = pointNorth - share * north;
-    const distance = Math.sqrt(offEast * offEast + offNorth * offNorth);
-    offsets.push(start + share * length);
-    if (distances.push(distance) > 1 && distance < (distances[best] ?? 0)) {
-      best = distances.length - 1;
-    }
-  }
-
-  const [last, offset, distance] = [stretches.at(-1), offsets[best], distances[best]];
-  if (!last || offset === undefined || distance === undefined) return undefined;
-  const isAmbiguous = distances.some(
-    (other, index) =>
-      other - distance <= AS_NEAR_METERS &&
-      Math.abs((offsets[index] ?? offset) - offset) > OTHER_STRETCH_METERS,
+  const line = isOnEarth(point) ? lineOf(path) : [];
+  const feet = feetOnLine(line, pointOf(point));
+  if (feet.length === 0) return undefined;
+  const nearest = feet.reduce((a, b) => (b.offMeters < a.offMeters ? b : a));
+  const { alongMeters: offset, offMeters: distance } = nearest;
+  const isAmbiguous = feet.some(
+    ({ alongMeters, offMeters }) =>
+      offMeters - distance <= AS_NEAR_METERS &&
+      Math.abs(alongMeters - offset) > OTHER_STRETCH_METERS,
   );
-  return isAmbiguous ? undefined : { offset, distance, totalMeters: last.start + last.length };
+  return isAmbiguous ? undefined : { offset, distance, totalMeters: lengthMeters(line) };
 }
 
 type Legs = NonNullable<ShownUnit['quickPath']>;

@@ -3,6 +3,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import { isOnEarth } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
+import { freeSeats } from '@/passenger/maps/fleet';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';
@@ -146,7 +147,7 @@ function timelineVehicle(unit: ShownUnit, signedMeters: number): TimelineVehicle
     code: timelineVehicleCode(unit),
     signedMeters,
     speed: displayedNumber(unit.speed) ?? undefined,
-    seats: Math.max(0, displayedNumber(unit.seatsAvailable) ?? 0),
+    seats: freeSeats(unit),
     lastSeenAt,
     ...((comfort === 'AIR' || comfort === 'NO_AIR') && { comfort }),
   };

@@ -1,11 +1,11 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber } from '@/core/tools/rows';
-import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import { type Coordinates, metersBetween, placeOf } from '@/domain/coordinates';
 import { besideMeters } from '@/domain/geometry';
 import { locationAgeMs } from '@/passenger/maps/trackingSignal';
 
 import { directedPath, projectOnDirectedPath } from '../timeline/directedPaths';
-import { placeOf, type ShownUnit } from './shownUnits';
+import type { ShownUnit } from './shownUnits';
 
 /** An older position can't tell when a vehicle arrives. */
 const OLDEST_MS = 45_000;

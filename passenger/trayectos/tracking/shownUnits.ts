@@ -1,6 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { identifiedRows } from '@/core/tools/rows';
-import { metersBetween } from '@/domain/coordinates';
+import { metersBetween, placeOf } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 import { isVisibleTrackingUnit } from '@/passenger/maps/trackingSignal';
 
@@ -37,8 +37,6 @@ export function mergeUnitUpdate(current: ShownUnit, update: ShownUnit): ShownUni
   const { lat, lng } = hasMoved ? update : current;
   return { ...current, ...update, lat, lng };
 }
-
-export const placeOf = ({ lat, lng }: ShownUnit) => ({ latitude: lat, longitude: lng });
 
 /**
  * Joins the polled vehicles with those from the channel. While the channel is `authoritative`, only

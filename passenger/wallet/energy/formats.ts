@@ -1,6 +1,6 @@
+import { localDate, localTime } from '@/core/tools/localTime';
 import { displayedNumber } from '@/core/tools/rows';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
-import { clockDate, instantOf } from '@/domain/venezuelaTime';
 
 /** "1.234,5": at most two decimals, and none for a whole number. */
 export function format(value: unknown): string {
@@ -9,11 +9,6 @@ export function format(value: unknown): string {
   return venezuelanNumber(rounded, decimals.length);
 }
 
-const MINUTE_MS = 60_000;
-
-/** The date and time in this phone's own time zone. */
-export function formatDate(value?: string): string {
-  const instant = instantOf(value ?? '');
-  if (Number.isNaN(instant)) return '';
-  return clockDate(new Date(instant - new Date(instant).getTimezoneOffset() * MINUTE_MS));
-}
+/** "05 ene. 2026, 02:30 p. m." in this phone's own time zone. */
+export const formatDate = (value?: string): string =>
+  [localDate(value), localTime(value)].filter(Boolean).join(', ');

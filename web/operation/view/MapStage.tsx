@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { keepLast } from '@/core/tools/keepLast';
 import { Polyline } from '@/device/map';
+import { placeOf } from '@/domain/coordinates';
 import type { Point } from '@/domain/geometry';
 import { officialRouteColor } from '@/driver/dispatch/trayectos/lines';
 import { physicalStops, stopNoticePassengers } from '@/driver/journey/figures';
@@ -69,9 +70,7 @@ function TownMap() {
   );
 }
 
-const onMap = (points: readonly Point[]) =>
-  points.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
-const shownLine = keepLast(onMap);
+const shownLine = keepLast((points: readonly Point[]) => points.map(placeOf));
 const NO_LINE: readonly Point[] = [];
 
 function lineOf(state: WebState) {
