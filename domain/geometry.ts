@@ -92,30 +92,57 @@ export interface PlaceOnLine {
   alongMeters: number;
 }
 
-/** The nearest place of each part of a line between two of its points, in driving order. */
-export const feetOnLine = (line: readonly Point[], point: Point): PlaceOnLine[] =>
-  segmentsOf(line).map(({ from, to, perLongitude, east, north, length, start }) => {
-    const pointEast = (point.lng - from.lng) * perLongitude;
-    const pointNorth = (point.lat - from.lat) * METERS_PER_DEGREE;
-    const reached = (pointEast * east + pointNorth * north) / (length * length);
-    const share = length && min(1, max(0, reached));
+/** How much of a segment, from 0 to 1, lies before its place that is nearest to a point. */
+function shareBefore(segment: Segment, point: Point): number {
+  const { from, perLongitude, east, north, length } = segment;
+  if (!length) return 0;
+  const pointEast = (point.lng - from.lng) * perLongitude;
+  const pointNorth = (point.lat - from.lat) * METERS_PER_DEGREE;
+  return min(1, max(0, (pointEast * east + pointNorth * north) / (length * length)));
+}
+
+/**
+ * For each segment of a line, in driving order, how far its nearest place is from a point, and how
+ * far along the line. `nearest` is the index of the nearest one. Hundreds of vehicles are looked for
+ * at a time, and lists of numbers take less time than objects would.
+ */
+export function feetOnLine(line: readonly Point[], point: Point) {
+  const offMeters: number[] = [];
+  const alongMeters: number[] = [];
+  let nearest = 0;
+  for (const segment of segmentsOf(line)) {
+    const { from, to, perLongitude, length, start } = segment;
+    const share = shareBefore(segment, point);
     // Measured from here, a point on the line is exactly 0 m away each time that the line passes it.
-    const foot = between(from, to, share);
-    const offEast = (point.lng - foot.lng) * perLongitude;
-    const offNorth = (point.lat - foot.lat) * METERS_PER_DEGREE;
-    return {
-      point: foot,
-      // With `hypot`, all this would take nearly three times as long in Node.js and browsers.
-      offMeters: sqrt(offEast * offEast + offNorth * offNorth),
-      alongMeters: start + share * length,
-    };
-  });
+    const east = (point.lng - (from.lng + (to.lng - from.lng) * share)) * perLongitude;
+    const north = (point.lat - (from.lat + (to.lat - from.lat) * share)) * METERS_PER_DEGREE;
+    // `hypot` is much slower in Node.js and browsers.
+    const off = sqrt(east * east + north * north);
+    alongMeters.push(start + share * length);
+    if (offMeters.push(off) > 1 && off < (offMeters[nearest] ?? 0)) nearest = offMeters.length - 1;
+  }
+  return { offMeters, alongMeters, nearest };
+}
 
 /** The place on the line that is nearest to a point. */
 export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine {
-  let best: PlaceOnLine = { point, offMeters: Infinity, alongMeters: 0 };
-  for (const foot of feetOnLine(line, point)) if (foot.offMeters < best.offMeters) best = foot;
-  return best;
+  const feet = feetOnLine(line, point);
+  return placeOfFoot(line, point, feet, feet.nearest);
+}
+
+function placeOfFoot(
+  line: readonly Point[],
+  point: Point,
+  { offMeters, alongMeters }: ReturnType<typeof feetOnLine>,
+  index: number,
+): PlaceOnLine {
+  const segment = segmentsOf(line)[index];
+  if (!segment) return { point, offMeters: Infinity, alongMeters: 0 };
+  return {
+    point: between(segment.from, segment.to, shareBefore(segment, point)),
+    offMeters: offMeters[index] ?? Infinity,
+    alongMeters: alongMeters[index] ?? 0,
+  };
 }
 
 /**
@@ -128,13 +155,12 @@ export function passesOnLine(
   slackMeters: number,
 ): [PlaceOnLine, ...PlaceOnLine[]] {
   const feet = feetOnLine(line, point);
-  const offMeters = (index: number) => feet[index]?.offMeters ?? Infinity;
-  const most = min(...feet.map((foot) => foot.offMeters)) + slackMeters;
-  const [first = nearestOnLine(line, point), ...others] = feet.filter(
-    (foot, index) =>
-      foot.offMeters <= most &&
-      foot.offMeters < offMeters(index - 1) &&
-      foot.offMeters <= offMeters(index + 1),
+  const offMeters = (index: number) => feet.offMeters[index] ?? Infinity;
+  const most = offMeters(feet.nearest) + slackMeters;
+  const [first = nearestOnLine(line, point), ...others] = feet.offMeters.flatMap((off, index) =>
+    off <= most && off < offMeters(index - 1) && off <= offMeters(index + 1)
+      ? placeOfFoot(line, point, feet, index)
+      : [],
   );
   return [first, ...others];
 }

@@ -43,14 +43,13 @@ export function projectOnDirectedPath(
   path: readonly Coordinates[],
 ): PathProjection | undefined {
   const line = isOnEarth(point) ? lineOf(path) : [];
-  const feet = feetOnLine(line, pointOf(point));
-  if (feet.length === 0) return undefined;
-  const nearest = feet.reduce((a, b) => (b.offMeters < a.offMeters ? b : a));
-  const { alongMeters: offset, offMeters: distance } = nearest;
-  const isAmbiguous = feet.some(
-    ({ alongMeters, offMeters }) =>
-      offMeters - distance <= AS_NEAR_METERS &&
-      Math.abs(alongMeters - offset) > OTHER_STRETCH_METERS,
+  const { offMeters, alongMeters, nearest } = feetOnLine(line, pointOf(point));
+  const [distance, offset] = [offMeters[nearest], alongMeters[nearest]];
+  if (distance === undefined || offset === undefined) return undefined;
+  const isAmbiguous = offMeters.some(
+    (other, index) =>
+      other - distance <= AS_NEAR_METERS &&
+      Math.abs((alongMeters[index] ?? offset) - offset) > OTHER_STRETCH_METERS,
   );
   return isAmbiguous ? undefined : { offset, distance, totalMeters: lengthMeters(line) };
 }
