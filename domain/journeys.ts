@@ -109,9 +109,9 @@ export type NavigationPlan =
 export interface JourneyCandidate extends RidePayment {
   requestId: string;
   passengerName: string;
-  partySize: number;
-  riderCount: number;
-  seatsToReserve: number; // `partySize`, or the whole unit for a private ride
+  partySize: number; // seats; for a private ride, all of the unit's
+  riderCount: number; // people
+  seatsToReserve: number; // the same as `partySize`
   exclusiveRide: boolean;
   directedRequest: boolean;
   flexibleDropoff: boolean;

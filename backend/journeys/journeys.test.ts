@@ -750,6 +750,7 @@ test('only one driver gets a passenger, and a private ride reserves the whole un
   await other.call('POST', `${second}/start`, { routeId: ROUTE, ...line[0] });
   await other.call('POST', `${second}/kelto-journey`, { targetZoneId: there?.zoneId });
   const ride = ask('pasajera', 20, { exclusive: true });
+  expect(await offers()).toMatchObject([{ partySize: 4, riderCount: 1, seatsToReserve: 4 }]);
   const accept = `/kelto-candidates/${ride.id}/accept`;
   expect((await post(accept)).data).toMatchObject({ reservedSeats: 4, seatsAvailable: 0 });
   expect((await other.call('POST', second + accept)).status).toBe(409);

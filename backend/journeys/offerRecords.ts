@@ -35,12 +35,13 @@ export function candidateRecord(
   const dropoffDetourMinutes = minutes(2 * offDropoff);
   const ahead = Math.max(0, metersAhead(world, unit, ride));
   const offer = offerOf(world, journey, ride);
+  const seats = seatsToReserve(ride, journey);
   return {
     requestId: ride.id,
     passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Pasajero',
-    partySize: ride.partySize,
+    partySize: seats,
     riderCount: ride.partySize,
-    seatsToReserve: seatsToReserve(ride, journey),
+    seatsToReserve: seats,
     exclusiveRide: ride.exclusive,
     directedRequest: ride.aimedUnitId === unit.id,
     flexibleDropoff: isFlexible(ride),
