@@ -1,6 +1,6 @@
-import { nearestOnLine } from '@/domain/geometry';
-import type { Point } from '@/domain/geometry';
+import type { PlaceOnLine, Point } from '@/domain/geometry';
 
+import { placeOnLine, samePlace } from '../town/onLine';
 import { quickestWay } from '../town/roads';
 import type { TownLife } from '../town/townLife';
 
@@ -21,8 +21,22 @@ export interface Detour {
   cents: number;
 }
 
+const known = new WeakMap<PlaceOnLine, Detour>();
+
+/**
+ * Calculates the way to a place only once, because drivers' screens ask for the same places all the
+ * time.
+ */
 export function detourTo(life: TownLife, line: readonly Point[], place: Point): Detour {
-  const { point, offMeters } = nearestOnLine(line, place);
+  const at = samePlace(place);
+  const foot = placeOnLine(line, at);
+  // The town's speed may change, so keep the time for its usual speed.
+  const detour = known.get(foot) ?? measure({ ...life, speed: 1 }, foot, at);
+  known.set(foot, detour);
+  return { ...detour, seconds: detour.seconds / life.speed };
+}
+
+function measure(life: TownLife, { point, offMeters }: PlaceOnLine, place: Point): Detour {
   if (offMeters <= ON_LINE_METERS) return { offMeters, meters: 0, seconds: 0, cents: 0 };
   // The line may pass here again later, and nobody drives around a whole district for a detour.
   const way = quickestWay(life, point, place);

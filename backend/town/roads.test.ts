@@ -81,6 +81,15 @@ test.each([
   expect(Math.abs(total - (leg?.distance.value ?? 0))).toBeLessThan(5);
 });
 
+test('a detour takes half the time once the town runs twice as fast', () => {
+  const { line } = DIRECTIONS[0]!;
+  const door = { lat: line[20]!.lat, lng: line[20]!.lng + 0.005 };
+  const { seconds, ...rest } = detourTo(life, line, door);
+  expect(seconds).toBeGreaterThan(100);
+  const faster = detourTo({ ...life, speed: 2 * life.speed }, line, door);
+  expect(faster).toEqual({ ...rest, seconds: seconds / 2 });
+});
+
 test('nobody goes around a district because a trayecto comes back along the same street', () => {
   const at = (east: number, north: number) => ({
     lat: 9.6 + north / 111_195,
