@@ -6,9 +6,11 @@ import { standingOf } from '../drivers/standing';
 import { dropoffLabel } from '../journeys/stops';
 import { percentOf, usd } from '../ledger/money';
 import { hasFreeRide } from '../referrals/referrals';
+import { detourTo } from '../rides/detour';
 import { publicPlaces } from '../rides/publicPlaces';
 import { directionOfRide, dropoffPoint, paidCents, totalCents } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
+import { wholeMinutes } from '../town/roads';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
 import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
@@ -125,7 +127,13 @@ function minutesOf({ life }: World, { wishes }: Reservation): number {
   const from = placeOnLine(line, wishes.meetingPoint).alongMeters;
   const end = dropoffPoint(wishes);
   const to = end ? placeOnLine(line, end).alongMeters : lengthMeters;
-  return Math.max(1, Math.ceil(((to ?? from) - from) / townPace(life) / 60));
+  const onLine = ((to ?? from) - from) / townPace(life);
+  // From the pickup to the line and from the line to the drop-off, which is half of each detour.
+  const detours = [wishes.meetingPoint, ...(end ? [end] : [])].map((place) =>
+    detourTo(life, line, place),
+  );
+  const offLine = detours.reduce((sum, { seconds }) => sum + seconds / 2, 0);
+  return Math.max(1, wholeMinutes(onLine + offLine));
 }
 
 function financeOf(

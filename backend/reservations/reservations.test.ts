@@ -295,6 +295,23 @@ test('a driver whose reserved passenger cancels is reminded of the one who rides
   ]);
 });
 
+test('the minutes of a reserved ride include the way from one door to the other', async () => {
+  await reserve(120);
+  const [{ id, durationMinutes }] = await agenda();
+  const { reservations } = service.world;
+  const reservation = reservations.get(id)!;
+  const door = { ...from, lng: from.lng + 0.005, label: 'Casa' };
+  const minutesWith = async (changes: Partial<typeof reservation.wishes>) => {
+    reservations.update(reservation, { wishes: { ...reservation.wishes, ...changes } });
+    return (await agenda())[0].durationMinutes;
+  };
+  const fetched = await minutesWith({ meetingPoint: door });
+  expect(fetched).toBeGreaterThan(durationMinutes);
+  const destination = { ...to, lng: to.lng + 0.005, label: 'Trabajo' };
+  const brought = await minutesWith({ arrivalMode: 'DIRECT_DESTINATION', destination });
+  expect(brought).toBeGreaterThan(fetched);
+});
+
 test('a driver who keeps accepting and releasing rides sees the addresses only when it is time', async () => {
   await reserve(120);
   const [{ id }] = await agenda();
