@@ -1,4 +1,4 @@
-import { lengthMeters } from '@/domain/geometry';
+import { distanceMeters } from '@/domain/geometry';
 import type { RepositionGuidance } from '@/domain/journeys';
 
 import { iso } from '../clock';
@@ -6,9 +6,11 @@ import { newId } from '../ids';
 import { notNow } from '../refusal';
 import { isOpen } from '../reservations/reservation';
 import { directionOfRide } from '../rides/ride';
-import { townPace } from '../town/townLife';
+import { placeOnLine } from '../town/onLine';
+import { wholeMinutes } from '../town/roads';
 import { opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
+import { driveTimeOf } from '../tracking/pace';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { canTakeOffers } from './availability';
@@ -118,7 +120,11 @@ export function guidanceRecord(world: World, unit: Unit): RepositionGuidance | o
   if (!guidance || !back || !direction) return {};
   const fix = world.fixes.get(unit.id);
   const start = back.line[0];
-  const meters = fix && start ? lengthMeters([fix, start]) : 0;
+  const metersLeft = fix
+    ? direction.lengthMeters - placeOnLine(direction.line, fix).alongMeters
+    : 0;
+  // A unit that has left its line may be further away than its place on the line.
+  const meters = fix && start ? Math.max(metersLeft, distanceMeters(fix, start)) : 0;
   const { requestCount, waitingSeats, interestSeats, vehiclesNeeded } = demandOf(world, back);
   const record: RepositionGuidance = {
     batchId: guidance.batchId,
@@ -126,7 +132,7 @@ export function guidanceRecord(world: World, unit: Unit): RepositionGuidance | o
     expiresAt: iso(guidance.expiresAt),
     originZone: { id: direction.zoneId, name: direction.toward },
     targetZone: { id: back.zoneId, name: back.toward },
-    etaMinutes: Math.ceil(meters / townPace(world.life) / 60),
+    etaMinutes: wholeMinutes(driveTimeOf(world, unit, direction)(meters)),
     distanceKm: Math.round(meters / 100) / 10,
     waitingRequests: Math.max(requestCount, 1),
     waitingSeats: waitingSeats + interestSeats,

@@ -1,3 +1,4 @@
+import { arrivalMinutes } from '@/domain/arrival';
 import { encodePolyline, lengthMeters, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
@@ -5,11 +6,12 @@ import { dialled } from '@/domain/phones';
 
 import { iso, isoOrNull } from '../clock';
 import { pictureUrl } from '../pictures/pictures';
+import { detourTo } from '../rides/detour';
 import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
 import { waitEndsAt } from '../rides/rides';
 import { isOffLine, placeOnLine } from '../town/onLine';
-import { townPace } from '../town/townLife';
+import { driveTimeOf } from '../tracking/pace';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
@@ -33,9 +35,17 @@ export function journeyRecord(
   const fix = world.fixes.get(unit.id);
   const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
   const way = plannedWay(direction.line, along, stops.filter(isOpen));
-  const meters = lengthMeters(way);
-  const pace = townPace(world.life);
-  const records = stops.map((stop, sequence) => stopRecord(stop, sequence, along, pace));
+  const driveTime = driveTimeOf(world, unit, direction);
+  const detourSeconds = (stop: Stop) =>
+    stop.status === 'PENDING' && !stop.isFlexible
+      ? detourTo(world.life, direction.line, stop).seconds
+      : 0;
+  const detours = stops.reduce((sum, stop) => sum + detourSeconds(stop), 0);
+  const records = stops.map((stop, sequence) => {
+    const metersAhead = stop.along - along;
+    const seconds = driveTime(metersAhead, detourSeconds(stop) / 2);
+    return stopRecord(stop, sequence, { metersAhead, seconds });
+  });
   return {
     id: journey.id,
     unitId: unit.id,
@@ -56,8 +66,8 @@ export function journeyRecord(
     routePolyline: encodePolyline(way),
     plannedSegments: [{ polyline: encodePolyline(way) }],
     navigationPlan: navigationPlan(world, unit, journey),
-    routeDistanceMeters: Math.round(meters),
-    routeDurationSeconds: Math.round(meters / pace),
+    routeDistanceMeters: Math.round(lengthMeters(way)),
+    routeDurationSeconds: Math.round(driveTime(direction.lengthMeters - along, detours)),
     routeSource: 'KELTO',
     // Grows with each new ride, each stop that is done or cancelled, and each arrival at an end of
     // the trayecto. It only shrinks when rides that ended hours ago are left out.
@@ -83,9 +93,12 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
   return [...way, ...stretchOf(line, along, lengthMeters(line))];
 }
 
-function stopRecord(stop: Stop, sequence: number, from: number, pace: number): JourneyStop {
+function stopRecord(
+  stop: Stop,
+  sequence: number,
+  { metersAhead, seconds }: Record<'metersAhead' | 'seconds', number>,
+): JourneyStop {
   const { id, ride, type, status, lat, lng, arrivedAt, isFlexible } = stop;
-  const distanceMeters = Math.max(0, Math.round(stop.along - from));
   const isPickup = type === 'PICKUP';
   const waitEnd = isPickup && waitEndsAt(ride);
   return {
@@ -102,8 +115,8 @@ function stopRecord(stop: Stop, sequence: number, from: number, pace: number): J
     ...(isPickup && ride.agreedAt && { agreedAt: iso(ride.agreedAt) }),
     flexibleDropoff: isFlexible,
     ...(isOpen(stop) && {
-      distanceMeters,
-      etaMinutes: Math.ceil(distanceMeters / pace / 60),
+      distanceMeters: Math.abs(Math.round(metersAhead)),
+      etaMinutes: arrivalMinutes(seconds),
     }),
   };
 }

@@ -1,14 +1,17 @@
-import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import { arrivalMinutes } from '@/domain/arrival';
+import { distanceMeters } from '@/domain/geometry';
 import type { Place, Point } from '@/domain/geometry';
 import type { JourneyBundle, JourneyCandidate, OfferPlace } from '@/domain/journeys';
 
 import { iso } from '../clock';
+import { detourTo } from '../rides/detour';
+import type { Detour } from '../rides/detour';
 import { publicPlaces } from '../rides/publicPlaces';
 import type { Ride } from '../rides/ride';
 import { isFlexible } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
-import { isOffLine } from '../town/onLine';
-import { townPace } from '../town/townLife';
+import { wholeMinutes } from '../town/roads';
+import { driveTimeOf } from '../tracking/pace';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { bundleOf } from './bundles';
@@ -25,15 +28,14 @@ export function candidateRecord(
   journey: Journey,
   ride: Ride,
 ): JourneyCandidate {
-  const { line } = directionOf(journey);
+  const direction = directionOf(journey);
   const { pickup, dropoff } = publicPlaces(ride);
-  const offPickup = offLine(line, pickup);
-  const offDropoff = offLine(line, dropoff);
-  const minutes = (meters: number) => Math.ceil(meters / townPace(world.life) / 60);
-  // Twice, for the way there and back.
-  const pickupDetourMinutes = minutes(2 * offPickup);
-  const dropoffDetourMinutes = minutes(2 * offDropoff);
-  const ahead = Math.max(0, metersAhead(world, unit, ride));
+  const toPickup = detourTo(world.life, direction.line, pickup);
+  const toDropoff = detourTo(world.life, direction.line, dropoff);
+  const pickupDetourMinutes = wholeMinutes(toPickup.seconds);
+  const dropoffDetourMinutes = wholeMinutes(toDropoff.seconds);
+  const driveTime = driveTimeOf(world, unit, direction);
+  const pickupSeconds = driveTime(metersAhead(world, unit, ride), toPickup.seconds / 2);
   const offer = offerOf(world, journey, ride);
   const seats = seatsToReserve(ride, journey);
   return {
@@ -46,9 +48,9 @@ export function candidateRecord(
     directedRequest: ride.aimedUnitId === unit.id,
     flexibleDropoff: isFlexible(ride),
     pickupMode: ride.pickupMode,
-    pickup: place(pickup, offPickup, distanceMeters(ride.origin, ride.meetingPoint)),
-    dropoff: place(dropoff, offDropoff, walkAfter(ride, dropoff)),
-    pickupEtaMinutes: minutes(ahead + offPickup),
+    pickup: place(pickup, toPickup, distanceMeters(ride.origin, ride.meetingPoint)),
+    dropoff: place(dropoff, toDropoff, walkAfter(ride, dropoff)),
+    pickupEtaMinutes: arrivalMinutes(pickupSeconds),
     detourMinutes: pickupDetourMinutes + dropoffDetourMinutes,
     pickupDetourMinutes,
     dropoffDetourMinutes,
@@ -58,14 +60,9 @@ export function candidateRecord(
   };
 }
 
-const offLine = (line: readonly Point[], point: Point) => {
-  const foot = nearestOnLine(line, point);
-  return isOffLine(foot) ? foot.offMeters : 0;
-};
-
-const place = (at: Place, offMeters: number, walkMeters: number): OfferPlace => ({
+const place = (at: Place, detour: Detour, walkMeters: number): OfferPlace => ({
   ...at,
-  noDetour: offMeters === 0,
+  noDetour: detour.meters === 0,
   walkDistanceMeters: Math.round(walkMeters),
 });
 

@@ -1,5 +1,6 @@
 import { arrivalMinutes } from '@/domain/arrival';
 import { pointAlong } from '@/domain/geometry';
+import type { JourneyStop } from '@/domain/journeys';
 
 import { journeyOf, startJourney } from '../journeys/journeys';
 import type { Ride } from '../rides/ride';
@@ -64,6 +65,26 @@ async function minutesOf(unit: Unit): Promise<number> {
   const { data } = await passenger.call('GET', `/client/kelto/approach?${here}`);
   return data.units.find(({ id }: { id: string }) => id === unit.id).etaMinutes;
 }
+
+/** The minutes on the map of the passenger whose ride it is. */
+async function minutesOnMap(unit: Unit, { meetingPoint: to }: Ride): Promise<number> {
+  const from = service.world.fixes.get(unit.id)!;
+  const places = `origin=${from.lat},${from.lng}&destination=${to.lat},${to.lng}`;
+  const { data } = await passenger.call('GET', `/maps/directions?${places}&mode=driving`);
+  return arrivalMinutes(data[0].legs[0].duration.value);
+}
+
+/** The minutes to the pickup in the driver's offer, and in their journey after they have accepted. */
+async function minutesOfDriver(unit: Unit, { id }: Ride): Promise<number[]> {
+  const driver = await signIn(service, unit.driverId.replace('cuenta-', ''));
+  const path = `/driver/units/${unit.id}`;
+  const { data: offers } = await driver.call('GET', `${path}/kelto-journey/candidates`);
+  const { data: journey } = await driver.call('POST', `${path}/kelto-candidates/${id}/accept`);
+  const isMeant = ({ requestId }: { requestId: string }) => requestId === id;
+  const stop = journey.stops.find((each: JourneyStop) => isMeant(each) && each.type === 'PICKUP');
+  return [offers.find(isMeant).pickupEtaMinutes, stop.etaMinutes];
+}
+
 const minutesOfNext = () => minutesOf(workingUnit('unidad-sinfoto', 500));
 
 const standing = async (unit: Unit, seconds: number) => {
@@ -125,7 +146,7 @@ test('the slow traffic of the evening doesn’t delay the first vehicle of the m
   expect(await minutesOfNext()).toBe(7);
 });
 
-test('the home screen, the quote and the ride’s map show the same minutes, including earlier pickups', async () => {
+test('passengers and drivers see the same minutes on all screens, including earlier pickups', async () => {
   const { world } = service;
   await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 4);
   const unit = workingUnit('unidad-sinfoto', 340);
@@ -148,14 +169,21 @@ test('the home screen, the quote and the ride’s map show the same minutes, inc
 
   const { quoteId } = quote.data;
   await passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod: 'CASH' });
-  const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
-  const way = async () => {
-    const [from, to] = [world.fixes.get(unit.id)!, ride!.meetingPoint];
-    const places = `origin=${from.lat},${from.lng}&destination=${to.lat},${to.lng}`;
-    const { data } = await passenger.call('GET', `/maps/directions?${places}&mode=driving`);
-    return arrivalMinutes(data[0].legs[0].duration.value);
-  };
-  expect(await way()).toBe(7);
-  matchRide(world, ride!, unit);
-  expect(await way()).toBe(14);
+  const ride = world.liveRidesOfPassenger('cuenta-pasajera')[0]!;
+  expect(await minutesOnMap(unit, ride)).toBe(7);
+  expect(await minutesOfDriver(unit, ride)).toEqual([14, 14]);
+  expect(await minutesOnMap(unit, ride)).toBe(14);
+});
+
+test('a driver sees the same minutes to a passenger’s door as the passenger', async () => {
+  const { world } = service;
+  await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 6);
+  const unit = workingUnit('unidad-sinfoto', 500);
+  const door = { ...WAITS_AT, lng: WAITS_AT.lng + 0.006, label: 'Casa' };
+  const wishes = { origin: door, meetingPoint: door, pickupMode: 'AUTO_DETOUR' } as const;
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ ...wishes, exclusive: true }));
+  const told = await minutesOfDriver(unit, ride);
+  const minutes = await minutesOnMap(unit, ride);
+  expect(minutes).toBeGreaterThan(await minutesOf(unit));
+  expect(told).toEqual([minutes, minutes]);
 });

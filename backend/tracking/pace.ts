@@ -109,3 +109,24 @@ export function boardingSeconds(pickups: readonly number[], alongMeters: number)
   }
   return seconds;
 }
+
+/**
+ * How many seconds a unit takes to a place, for its driver. A passenger who waits there sees the
+ * same time.
+ */
+export type DriveTime = (
+  /** Along the line. Negative for a place that the unit has passed. */
+  metersAhead: number,
+  /** The time that the unit needs away from its line, at the town's pace. */
+  detourSeconds?: number,
+) => number;
+
+export function driveTimeOf(world: World, unit: Unit, direction: TownDirection): DriveTime {
+  const fix = world.fixes.get(unit.id);
+  const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
+  const pace = paceOf(world, unit, direction);
+  const pickups = pickupsOn(world, unit, direction);
+  return (metersAhead, detourSeconds = 0) =>
+    (Math.abs(metersAhead) + detourSeconds * townPace(world.life)) / pace +
+    boardingSeconds(pickups, along + metersAhead);
+}
