@@ -191,7 +191,10 @@ export type RideQuote =
       coverageAvailable: boolean; // false only with NO_CORRIDOR
       message: string;
       fare?: RideFare; // with NO_COMPATIBLE_UNIT and WALK_TIMING; the app shows it as the base fare
-      pickupOptions?: [QuoteOption, QuoteOption]; // only with WALK_TIMING
+      // Only with WALK_TIMING:
+      pickupOptions?: [QuoteOption, QuoteOption];
+      destinationOptions?: [QuoteOption, QuoteOption];
+      dropoffAccessMeters?: number;
     }
   | {
       available: true;

@@ -36,8 +36,8 @@ export function quoteRecord(
   world: World,
   { request, plan, quote, fare, chosen, next }: Offered,
 ): RideQuote {
-  const { corridor, isWhole, isFetched, toPickup, toDropoff } = plan;
-  const { origin, destination, direction, pickup, dropoff } = corridor;
+  const { corridor, isWhole, isFetched, toPickup } = plan;
+  const { origin, destination, direction, pickup } = corridor;
   const { meetingPoint } = quote.wishes;
   const walk = walkBetween(origin, pickup.point);
   const seconds = next && secondsUntil(world, next, { direction, point: origin });
@@ -63,7 +63,6 @@ export function quoteRecord(
       plan,
       typeof seconds === 'number' ? { vehicleEtaMinutes: arrivalMinutes(seconds) } : {},
     ),
-    destinationOptions: dropoffOptions(dropoff.point, destination, toDropoff),
     pickupMeetingLat: meetingPoint.lat,
     pickupMeetingLng: meetingPoint.lng,
     pickupCorridorLat: pickup.point.lat,
@@ -72,7 +71,7 @@ export function quoteRecord(
     pickupWalkMeters: isFetched ? 0 : walk.walkDistanceMeters,
     pickupWalkMinutes: isFetched ? 0 : walk.walkDurationMinutes,
     pickupDetourMeters: isFetched ? Math.round(toPickup.meters) : 0,
-    dropoffAccessMeters: Math.round(dropoff.offMeters),
+    ...dropoffFields(plan),
     compatibleRoute: { id, code, name, polyline: direction.polyline },
     ...(chosen && { selectedVehicle: selectedVehicle(world, chosen, direction) }),
   };
@@ -126,6 +125,7 @@ export function passesTooSoon(
     message: `${vehicle} pasa en ${vehicleEtaMinutes} min y tú necesitas ${walkDurationMinutes} a pie. ${advice}${choice}`,
     fare,
     pickupOptions: [{ ...walk, walkDurationMinutes }, toTheDoor],
+    ...dropoffFields(plan),
   };
 }
 
@@ -175,18 +175,25 @@ function detourOption(
   };
 }
 
-function dropoffOptions(
-  point: Point,
-  destination: Place | null,
-  detour: Detour | null,
-): [QuoteOption, QuoteOption] {
-  const foot = placeAt(point);
-  const walk = destination ? walkBetween(point, destination) : NO_WALK;
+/** Where the passenger can get off, and how far they walk from there. */
+function dropoffFields({
+  corridor,
+  toDropoff,
+}: Plan): Pick<
+  Extract<RideQuote, { available: true }>,
+  'destinationOptions' | 'dropoffAccessMeters'
+> {
+  const { dropoff, destination } = corridor;
+  const foot = placeAt(dropoff.point);
+  const walk = destination ? walkBetween(dropoff.point, destination) : NO_WALK;
   const none = { offMeters: 0, meters: 0, seconds: 0, cents: 0 };
-  return [
-    { mode: 'CORRIDOR', available: true, ...walk, ...NO_DETOUR, meetingPoint: foot },
-    detourOption('DIRECT_DESTINATION', detour ?? none, destination ?? foot),
-  ];
+  return {
+    dropoffAccessMeters: Math.round(dropoff.offMeters),
+    destinationOptions: [
+      { mode: 'CORRIDOR', available: true, ...walk, ...NO_DETOUR, meetingPoint: foot },
+      detourOption('DIRECT_DESTINATION', toDropoff ?? none, destination ?? foot),
+    ],
+  };
 }
 
 const selectedVehicle = (

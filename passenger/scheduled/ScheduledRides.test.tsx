@@ -185,6 +185,12 @@ test('a booking is confirmed even if its wizard was opened the day before', asyn
   await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
 });
 
+test('the review names the walk after getting off, too', async () => {
+  await open({ ...TRIP, destinationLng: String(to.lng + 0.004) });
+  await untilQuote();
+  screen.getByText(/^Al bajar caminas \d{3} m · \d min/);
+});
+
 test('the day after a booking, the next one starts as a single ride tomorrow', async () => {
   await open(TRIP);
   await untilQuote();

@@ -2,10 +2,11 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { displayedNumber } from '@/core/tools/rows';
+import { displayedNumber, objectRows } from '@/core/tools/rows';
 import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
+import type { QuoteOption } from '@/domain/rides';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { TextLink } from '@/passenger/kit/TextLink';
 
@@ -29,6 +30,9 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
       ? ` · Desvíos ${priceText(fare.directExtraUsd)}`
       : ` · Recogida ${priceText(fare?.pickupExtraUsd)} · Bajada ${priceText(fare?.dropoffExtraUsd)}`;
   const isWalking = pickupModeOf(wishes) === 'WALK_TO_PICKUP';
+  const arrival = objectRows<QuoteOption>(quote.destinationOptions).find(
+    ({ mode }) => mode === wishes.arrivalMode,
+  );
   const expiresAt = quote.quote?.expiresAt;
   return (
     <View style={styles.card}>
@@ -58,6 +62,12 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
         <Text style={styles.note}>
           Caminata estimada: {quote.pickupWalkMeters ?? '—'} m · {quote.pickupWalkMinutes ?? '—'}{' '}
           min. Confirma el punto al activar.
+        </Text>
+      )}
+      {!!arrival?.walkDurationMinutes && (
+        <Text style={styles.note}>
+          Al bajar caminas {arrival.walkDistanceMeters} m · {arrival.walkDurationMinutes} min hasta
+          tu destino.
         </Text>
       )}
       {!!expiresAt && (
