@@ -6,7 +6,7 @@ import type {
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { areaOf, PLACES, pointOf } from '../maps/places';
+import { labelOf, PLACES, pointOf } from '../maps/places';
 import type { TownPlace } from '../maps/places';
 import { townPace } from './townLife';
 import type { TownLife } from './townLife';
@@ -34,7 +34,7 @@ interface TownStop extends Point {
 function stopsAlong(trayecto: Trayecto): TownStop[] {
   const { origin, destination, lengthMeters } = trayecto;
   const known = placesAlong(trayecto, 'point_of_interest', STOP_METERS)
-    .map(({ place, alongMeters }) => ({ name: place.name, area: areaOf(place), alongMeters }))
+    .map(({ place, alongMeters }) => ({ name: place.name, alongMeters }))
     .filter(({ alongMeters }, index, all) => {
       const before = all[index - 1]?.alongMeters ?? 0;
       return (
@@ -43,16 +43,20 @@ function stopsAlong(trayecto: Trayecto): TownStop[] {
       );
     });
   return [
-    { name: origin, area: 'Maturín', alongMeters: 0 },
+    { name: origin, alongMeters: 0 },
     ...known,
-    { name: destination, area: 'Maturín', alongMeters: lengthMeters },
-  ].map(({ name, area, alongMeters }, index) => ({
-    id: `parada-${trayecto.code.toLowerCase()}-${index + 1}`,
-    name,
-    address: `${name}, ${area}`,
-    alongMeters,
-    ...pointAlong(trayecto.line, alongMeters),
-  }));
+    { name: destination, alongMeters: lengthMeters },
+  ].map(({ name, alongMeters }, index) => {
+    const point = pointAlong(trayecto.line, alongMeters);
+    return {
+      id: `parada-${trayecto.code.toLowerCase()}-${index + 1}`,
+      name,
+      // Where to wait. The place that the stop is named after may be some blocks away.
+      address: labelOf(point),
+      alongMeters,
+      ...point,
+    };
+  });
 }
 
 interface Sights {
