@@ -48,6 +48,14 @@ export function useNextAlert(home: Home, userId: string) {
   });
 
   const { shown, position, now } = home;
+  // A refusal may ask for the other direction. It would be wrong there, and also when the map is
+  // opened again somewhere else.
+  const toward = home.choices.isMapExpanded ? shown.targetZoneId : undefined;
+  const [before, setBefore] = useState(toward);
+  if (before !== toward) {
+    setBefore(toward);
+    if (before !== undefined) setError('');
+  }
   const interest = query.data && query.data.expiresAt > now ? query.data : null;
   const { isDemoRoute } = shown;
   // If the app is opened with an active alert, as from its notification, show the direction of that

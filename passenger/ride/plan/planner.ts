@@ -102,6 +102,16 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     } else if (quickUnitId === '' && demoUnitId === '') forgetPlan({ keepsNews });
   }
 
+  /**
+   * Removes the reason why the passenger couldn't go on. They may be leaving to pay for their last
+   * trips or to recharge their balance, and it would be wrong when they come back.
+   */
+  function forgetRefusal() {
+    const { message } = get();
+    // Not with `say`, which would also remove a message about the last ride.
+    if (request.isRefusalShown() || message === nextStep(get()).message) set({ message: '' });
+  }
+
   function choose(change: Partial<PlanState>) {
     say('');
     set(change);
@@ -255,6 +265,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       });
       return () => {
         isInFront = false;
+        forgetRefusal();
         goAway();
         stopWatching();
         origin.stopLocating();

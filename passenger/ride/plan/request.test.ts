@@ -758,6 +758,36 @@ test('the reason for a failed request stays, even if a price failed with the sam
   expect(plan().message).toBe(message);
 });
 
+test('a refusal is forgotten when the passenger leaves to pay, but not a request without an answer', async () => {
+  const { planner, planTrip, actions, plan } = await openPlanner(service);
+  await planTrip();
+  service.faults.next(CREATE, { status: 409, message: 'Tienes viajes por pagar.' });
+  const leave = planner.focus();
+  await actions.requestRide();
+  expect(plan().message).toBe('Tienes viajes por pagar.');
+  leave();
+  expect(plan()).toMatchObject({ message: '', step: 4 });
+
+  planner.know({ balanceUsd: 0, hasFreeRide: false });
+  actions.choosePayment('KELTO_BALANCE');
+  actions.goToStep(3);
+  const leaveToRecharge = planner.focus();
+  actions.advancePlanner();
+  expect(plan().message).toMatch(/^Tu Saldo Kelto no alcanza/);
+  leaveToRecharge();
+  expect(plan()).toMatchObject({ message: '', step: 3 });
+
+  actions.choosePayment('CASH');
+  actions.advancePlanner();
+  service.faults.always(/ride-requests(\/active)?$/, { status: 503 });
+  const leaveInDoubt = planner.focus();
+  await actions.requestRide();
+  const { message } = plan();
+  expect(message).toMatch(/^No podemos confirmar/);
+  leaveInDoubt();
+  expect(plan().message).toBe(message);
+});
+
 test('a failed price request doesn’t hide that a request may have become a ride', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();

@@ -1,3 +1,4 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
 import { messageOf } from '@/core/tools/useAction';
 import { pointOf } from '@/domain/coordinates';
 import type { PickupMode } from '@/domain/rides';
@@ -56,6 +57,8 @@ const OTHER_IS_ACTIVE = 'Ya tienes una solicitud activa. Revisa su estado antes 
 export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
   const { get, set, say, live } = tools;
   let attempt: Attempt | null = null;
+  /** What the service answered when it refused the last request. */
+  let refusal = '';
 
   /** Whether the passenger still wants what they have confirmed. */
   const isWanted = (own: Attempt) => attempt === own && own.wish === wishOf(get());
@@ -194,6 +197,7 @@ export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
       if (failure instanceof LookAgain && failure.step) set({ step: failure.step });
       if (!(await terms.handleTermsRequired(failure))) {
         say(messageOf(failure, 'No pudimos iniciar la búsqueda Kelto.'));
+        refusal = isRefusal(failure) ? get().message : '';
       }
     }
   }
@@ -296,6 +300,8 @@ export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
   return {
     requestRide: confirmRide,
     forgetPress,
+    /** Whether the message on the screen says why the service has refused the last request. */
+    isRefusalShown: () => refusal !== '' && get().message === refusal,
     /**
      * Gives up the search. If the request hasn't been sent yet, it never will be. Otherwise, its
      * ride is cancelled as soon as it is known.
