@@ -5,6 +5,7 @@ import { detourTo } from '../rides/detour';
 import type { Detour } from '../rides/detour';
 import type { TownLife } from '../town/townLife';
 import type { Corridor } from './corridor';
+import { isAimed } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
 
 export const WHOLE_VEHICLE_SEATS = 4;
@@ -45,6 +46,18 @@ export function planFor(life: TownLife, request: QuoteRequest, corridor: Corrido
 
 export const isNearLine = ({ offMeters }: Detour): boolean => offMeters <= DETOUR_METERS;
 
-export const isTooFar = ({ isFetched, toPickup, isBrought, toDropoff }: Plan): boolean =>
-  (isFetched && !isNearLine(toPickup)) ||
-  (isBrought && toDropoff !== null && !isNearLine(toDropoff));
+/** What to choose instead if the vehicle would have to leave its trayecto for too long, or "". */
+export function detourIssue(
+  request: QuoteRequest,
+  { isFetched, toPickup, isBrought, toDropoff }: Plan,
+): string {
+  if (isFetched && !isNearLine(toPickup)) {
+    return 'Tu salida está muy lejos del trayecto para recogerte ahí. Elige caminar al trayecto.';
+  }
+  if (!isBrought || !toDropoff || isNearLine(toDropoff)) return '';
+  // The screen for a chosen vehicle can't change how to get off.
+  const advice = isAimed(request)
+    ? 'Vuelve al mapa y elige otro.'
+    : 'Elige bajar sobre el trayecto.';
+  return `Tu destino está muy lejos del trayecto para dejarte ahí. ${advice}`;
+}

@@ -130,11 +130,12 @@ test.each(['Tu ubicación actual', 'Última ubicación disponible', 'Punto de re
 );
 
 test.each([
-  ['no trayecto goes there', to({ lat: 9.9, lng: -63.4 }), 'NO_CORRIDOR'],
+  ['no trayecto goes there', to({ lat: 9.9, lng: -63.4 }), 'NO_CORRIDOR', /Cambia uno de los dos/],
   [
     'too far for a detour',
     { ...to(place(5000, -0.022)), arrivalMode: 'DIRECT_DESTINATION' },
     'DETOUR_LIMIT',
+    /^Tu destino .* bajar sobre el trayecto/,
   ],
   ['a vehicle that is gone', { quickUnitId: 'unidad-mixta' }, 'NO_COMPATIBLE_UNIT'],
   [
@@ -143,7 +144,7 @@ test.each([
     'NO_CORRIDOR',
     /^Este sentido termina/,
   ],
-  ['far beyond it', { ...automatic, ...from({ lat: 9.9, lng: -63.4 }) }, 'NO_CORRIDOR', /^Ningún/],
+  ['far beyond it', { ...automatic, ...from({ lat: 9.9, lng: -63.4 }) }, 'NO_CORRIDOR', /Acércate/],
 ])('not available: %s', async (_, changes, code, message = /./) => {
   const answer = await quote(changes);
   expect(answer.message).toMatch(message);
@@ -167,7 +168,7 @@ test('if the chosen vehicle goes elsewhere, the passenger is sent to the planner
   const nowhere = { ...back, ...to({ lat: 9.9, lng: -63.4 }), quickUnitId: unit.id };
   expect(await quote(nowhere)).toMatchObject({
     coverageAvailable: false,
-    message: 'Ningún trayecto une estos dos puntos.',
+    message: expect.stringMatching(/^Ningún trayecto .* Vuelve al mapa/),
   });
 });
 
@@ -603,6 +604,21 @@ describe('five minutes on foot from the trayecto', () => {
         { reason: 'WALK_TIMING', walkDurationMinutes: 5, vehicleEtaMinutes: 1 },
         { available: false, reason: 'EXCLUSIVE_PICKUP_REQUIRED' },
       ],
+    });
+  });
+
+  test('the walk after getting off is known before the passenger goes to the trayecto', async () => {
+    driveAt(2400);
+    const trip = to(place(5000, 0.006));
+    const { destinationOptions, dropoffAccessMeters } = await quote({
+      ...from(place(3000)),
+      ...trip,
+    });
+    expect(destinationOptions[0].walkDurationMinutes).toBeGreaterThan(5);
+    expect(await quote({ ...from(home), ...trip })).toMatchObject({
+      code: 'WALK_TIMING',
+      destinationOptions,
+      dropoffAccessMeters,
     });
   });
 

@@ -20,7 +20,7 @@ import { townView } from '../tracking/townView';
 import type { World } from '../world';
 import type { Shown } from './bestCorridor';
 import { corridorFor, isTripServed } from './corridor';
-import { isTooFar, planFor } from './plan';
+import { detourIssue, planFor } from './plan';
 import type { Plan } from './plan';
 import { priceOf } from './price';
 import type { Price } from './price';
@@ -40,18 +40,22 @@ const NOT_NOW = 'Ese vehículo no puede recogerte ahora. Elige otro.';
  */
 const NOT_THERE = 'Ese vehículo no te lleva ahí. Planifica tu viaje desde Viajar.';
 
-const NO_CORRIDOR = {
+const noCorridor = (message: string): RideQuote => ({
   available: false,
   code: 'NO_CORRIDOR',
   coverageAvailable: false,
-  message: 'Ningún trayecto une estos dos puntos.',
-} as const;
-const DETOUR_LIMIT = {
-  available: false,
-  code: 'DETOUR_LIMIT',
-  coverageAvailable: true,
-  message: 'Ese punto está muy lejos del trayecto para un desvío.',
-} as const;
+  message,
+});
+
+/** What the passenger can change if no trayecto serves the trip. */
+function otherTrip(request: QuoteRequest): string {
+  if (request.flexibleDropoff)
+    return 'Estás muy lejos de este trayecto. Acércate y vuelve a buscar.';
+  // A chosen vehicle picks the passenger up where they are.
+  return isAimed(request)
+    ? 'Ningún trayecto va directo de aquí a ese destino. Vuelve al mapa y elige otro.'
+    : 'Ningún trayecto va directo de la salida al destino. Cambia uno de los dos.';
+}
 
 /** Keeps the quotes, so that a request costs what the passenger saw. */
 export class Quotes {
@@ -140,12 +144,15 @@ export class Quotes {
       shown: scheduledAt === null ? this.#shownTo(account, request) : undefined,
     });
     if (corridor === 'GONE') return noUnit('La unidad dejó de estar disponible.');
-    if (corridor === 'ENDS_HERE') return { ...NO_CORRIDOR, message: ENDS_HERE };
+    if (corridor === 'ENDS_HERE') return noCorridor(ENDS_HERE);
     if (!corridor) {
-      return isAimed(request) && isTripServed(request, run) ? noUnit(NOT_THERE) : NO_CORRIDOR;
+      const isServed = isAimed(request) && isTripServed(request, run);
+      return isServed ? noUnit(NOT_THERE) : noCorridor(otherTrip(request));
     }
     const plan = planFor(world.life, request, corridor);
-    if (isTooFar(plan)) return DETOUR_LIMIT;
+    const message = detourIssue(request, plan);
+    if (message)
+      return { available: false, code: 'DETOUR_LIMIT', coverageAvailable: true, message };
     const now = world.clock.now();
     const price = priceOf(plan, request, {
       exchangeRate: world.exchangeRate,
@@ -234,11 +241,11 @@ export function forgetOld(quotes: Map<string, Pick<Quote, 'expiresAt'>>, now: nu
 /** The answer if the trayecto has no vehicles, or not the one that the passenger wants. */
 function noneFits(request: QuoteRequest, running: readonly Sighting[], fare: RideFare): RideQuote {
   const chosen = running.find(({ unit }) => unit.id === request.quickUnitId);
-  if (chosen) {
-    const hasRoom = hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
-    return noUnit(hasRoom ? NOT_NOW : FULL, { fare });
+  if (isAimed(request)) {
+    const isFull = chosen && !hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
+    return noUnit(isFull ? FULL : NOT_NOW, { fare });
   }
-  return noUnit('Ninguna unidad compatible está disponible ahora.', {
+  return noUnit('Ahora no hay un Kelto para este viaje. Inténtalo más tarde o prográmalo.', {
     fare,
     availabilityStatus: running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT',
   });

@@ -15,7 +15,7 @@ import { mustCost } from './rideMoney';
 
 const STOP_METERS = 60;
 
-export const GONE_BY = 'Tu Kelto ya pasó por ese punto.';
+export const GONE_BY = 'Tu Kelto ya pasó por ese punto. Elige otro más adelante.';
 export const CHANGED = 'El viaje cambió. Actualiza la pantalla.';
 
 export function mustBeAboard(ride: Ride): void {
@@ -113,7 +113,8 @@ function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   if (!point) throw notNow('Marca el punto en el mapa.');
   const place = stillAhead(world, ride, point);
   const { offMeters, alongMeters: along } = placeOnLine(line, place);
-  if (offMeters > STOP_METERS) throw notNow('Ese punto está fuera del trayecto.');
+  if (offMeters > STOP_METERS)
+    throw notNow('Ese punto está fuera del trayecto. Elige uno sobre la línea del mapa.');
   if (metersPast(world, ride, place) > 0) throw notNow(GONE_BY);
   return { lat: point.lat, lng: point.lng, along };
 }

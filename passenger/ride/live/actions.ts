@@ -159,7 +159,8 @@ export function createRideActions(tools: RideTools) {
     try {
       set({ sos: { rideId, answer: await callForHelp(ride), error: '' } });
     } catch (failure) {
-      const error = messageOf(failure, 'No pudimos activar SOS. Intenta nuevamente.');
+      const reason = messageOf(failure, 'No pudimos activar SOS. Intenta nuevamente.');
+      const error = `Si corres peligro, llama al 911. ${reason}`;
       set({ sos: { rideId, answer: known, error } });
     } finally {
       set({ isSendingSos: false });

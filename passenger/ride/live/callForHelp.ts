@@ -12,8 +12,7 @@ import type { EmergencyCase } from './state';
 const ANSWER_MS = 10_000;
 const LOOK_MS = 6000;
 const NOTE = 'SOS activado desde el viaje en curso';
-const UNSURE =
-  'No pudimos confirmar si soporte recibió tu SOS. Revisa tu conexión y pulsa de nuevo: no se abrirá otro caso.';
+const UNSURE = 'No sabemos si soporte recibió tu SOS. Actívalo otra vez.';
 
 /**
  * Calls for help. If the answer is lost, this calls again, which opens no second case, and looks

@@ -319,7 +319,10 @@ test('a call for help is only reported as failed if support has certainly not re
 
   faults.always(path, { status: 503, message: 'Sin servicio.' });
   await live.actions.activateEmergency();
-  expect(ride().sos).toMatchObject({ answer: null, error: 'Sin servicio.' });
+  expect(ride().sos).toMatchObject({
+    answer: null,
+    error: expect.stringMatching(/911.* Sin servicio\.$/),
+  });
 
   faults.clear();
   faults.always(path, { lostAnswer: true });
@@ -327,7 +330,7 @@ test('a call for help is only reported as failed if support has certainly not re
   await live.actions.activateEmergency();
   expect(ride().sos).toMatchObject({
     answer: null,
-    error: expect.stringMatching(/^No pudimos conf/),
+    error: expect.stringMatching(/911.* No sabemos si/),
   });
 
   faults.clear();
@@ -342,7 +345,7 @@ test('a call for help is only reported as failed if support has certainly not re
   faults.clear();
   faults.always(path, { status: 503, message: 'Sin servicio.' });
   await live.actions.activateEmergency();
-  expect(ride().sos?.error).toBe('Sin servicio.');
+  expect(ride().sos?.error).toMatch(/ Sin servicio\.$/);
 });
 
 test('the dialog for urgent help stays open when the trip ends, and the rating comes after it', async () => {
@@ -356,7 +359,10 @@ test('the dialog for urgent help stays open when the trip ends, and the rating c
   completeRide(service.world, own);
   await live.actions.refresh();
   await call;
-  expect(ride()).toMatchObject({ ride: { status: 'COMPLETED' }, sos: { error: 'Ahora no.' } });
+  expect(ride()).toMatchObject({
+    ride: { status: 'COMPLETED' },
+    sos: { error: expect.stringMatching(/ Ahora no\.$/) },
+  });
   expect(ride().dialogs).toEqual(['safety']);
   live.actions.shut('safety');
   expect(ride().dialogs).toEqual(['rating']);

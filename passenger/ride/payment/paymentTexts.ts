@@ -95,7 +95,7 @@ const PAID: PaymentLifecycle = {
 };
 const FREE_RIDE: PaymentLifecycle = {
   title: 'Viaje gratis',
-  text: 'Kelto paga este viaje. No debes pagar nada; solo se consume si terminas el viaje.',
+  text: 'Kelto paga este viaje. No debes pagar nada. Tu viaje gratis solo se consume si lo terminas.',
   icon: 'gift',
   ok: true,
 };

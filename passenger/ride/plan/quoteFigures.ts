@@ -47,6 +47,10 @@ export const isServerDemo = (state: Of<'params' | 'demo'>) =>
 export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
   isDirect && params.quickFlexible;
 
+/** Whether the first step can change the trip. With a chosen vehicle, the map does that. */
+export const mayEditTrip = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
+  !isDirect && !params.quickFlexible;
+
 /**
  * Whether the pickup was chosen on the map. With a chosen vehicle, the passenger's own position
  * counts instead.

@@ -1,7 +1,7 @@
 import { RideRoute } from '../../kit/RideRoute';
 import { shortAddress } from '../../places';
 import { usePlan, usePlanActions } from '../plannerContext';
-import { isQuickDock, matchedQuote } from '../quoteFigures';
+import { isQuickDock, matchedQuote, mayEditTrip } from '../quoteFigures';
 
 /** The trip in one row, above the steps in which it can't be changed. */
 export function TripSummary() {
@@ -13,6 +13,6 @@ export function TripSummary() {
   const label = usePlan((state) =>
     isQuickDock(state) ? matchedQuote(state)?.compatibleRoute?.name : undefined,
   );
-  const mayEdit = usePlan((state) => !state.isDirect && !state.params.quickFlexible);
+  const mayEdit = usePlan(mayEditTrip);
   return <RideRoute label={label} text={text} onEdit={mayEdit ? () => goToStep(1) : undefined} />;
 }

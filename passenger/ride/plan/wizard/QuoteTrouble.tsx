@@ -1,5 +1,5 @@
 import { usePlan, usePlanActions } from '../plannerContext';
-import { isQuickDock, isQuoteValid, matchedQuote } from '../quoteFigures';
+import { isQuickDock, isQuoteValid, matchedQuote, mayEditTrip } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
 import { QuietAction } from './QuietAction';
@@ -25,17 +25,32 @@ export function useQuoteTrouble(): string {
   return isPriceless ? reason : '';
 }
 
-/** Shows why there is no price, with a button to try again. */
+/** Shows why there is no price, with a button that may help. */
 export function QuoteTrouble() {
   const trouble = useQuoteTrouble();
+  const code = usePlan((state) => matchedQuote(state)?.code);
   if (!trouble) return null;
   return (
     <>
       <Note icon="warning-outline" tone="warning">
         {trouble}
       </Note>
-      <RetryQuote />
+      {code === 'NO_CORRIDOR' ? <ChangeTrip /> : code !== 'DETOUR_LIMIT' && <RetryQuote />}
     </>
+  );
+}
+
+/** For a trip that no trayecto serves, however often the passenger tries again. */
+function ChangeTrip() {
+  const { goToStep } = usePlanActions();
+  const mayEdit = usePlan(mayEditTrip);
+  if (!mayEdit) return null;
+  return (
+    <QuietAction
+      icon="create-outline"
+      label="Cambiar salida o destino"
+      onPress={() => goToStep(1)}
+    />
   );
 }
 
