@@ -415,6 +415,20 @@ test('a search that was handed to the home continues there until the passenger c
   expect(await api('/client/kelto/next-interest')).toBeNull();
 });
 
+test('why an alert was refused is forgotten in the other direction', async () => {
+  await openWithoutSearch();
+  press('Explorar mapa');
+  fireEvent.press(await screen.findByRole('button', { name: 'Configurar aviso' }));
+  const message = 'Este sentido termina aquí. Elige el otro.';
+  service.faults.next('/client/kelto/next-interest', { status: 409, message });
+  press(/^Activar aviso/);
+  await screen.findByText(message);
+  press('Mostrar panel del trayecto');
+  expect(screen.getByText(message)).toBeTruthy();
+  press('Cambiar sentido del trayecto');
+  await waitFor(() => expect(screen.queryByText(message)).toBeNull());
+});
+
 test('a late answer doesn’t change an alert that the passenger has just switched on or off', async () => {
   await openWithoutSearch();
   press('Explorar mapa');
