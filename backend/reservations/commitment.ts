@@ -126,8 +126,8 @@ export function acceptReservation(
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
   world.reservations.update(reservation, { ...changes, ...NEW_PROMISE });
   const news = `${driver.name} aceptó tu viaje.`;
-  const reminder = takeReminder(world, reservation);
-  raiseNews(world, reservation, reminder ? `${news} ${reminder}` : withWalk(reservation, news));
+  const message = takeReminder(world, reservation, news) || withWalk(reservation, news);
+  raiseNews(world, reservation, message);
 }
 
 /**

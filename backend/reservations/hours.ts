@@ -235,17 +235,20 @@ export function callPassenger(world: World, reservation: Reservation, message: s
  * The call to begin the ride. If the passenger can't, because the only driver whom they accept can't
  * come now, they read that instead, and are called later.
  */
-export function callOrWait(world: World, reservation: Reservation, message: string): string {
+export const callOrWait = (world: World, reservation: Reservation, message: string): string =>
+  withTopUp(world, reservation, callText(world, reservation, message));
+
+function callText(world: World, reservation: Reservation, message: string): string {
   const why = obstacleToBegin(world, reservation);
-  if (!why) return withTopUp(world, reservation, message);
+  if (!why) return message;
   const text = `${ABSENCES[why]} Te avisamos cuando pueda llevarte.`;
   // Many drivers connect only shortly before the agreed time. Until then, nobody is late.
   if (world.clock.now() < reservation.scheduledAt - LAST_CALL_MS) {
     callOnceThere(world, reservation);
-    return withTopUp(world, reservation, text);
+    return text;
   }
   awaitDriver(world, reservation, why);
-  return withTopUp(world, reservation, `${text} ${ASK_NOW}`);
+  return `${text} ${ASK_NOW}`;
 }
 
 /** Tells a passenger who has no driver yet, while there is still time to find another ride. */
@@ -281,10 +284,10 @@ export function releaseText(world: World, reservation: Reservation): string {
 }
 
 /**
- * The text of the latest reminder that is due. Empty if there is none, if the passenger has had it,
- * or if another ride keeps them from beginning this one.
+ * The text of the latest reminder that is due, after the given news. Empty if there is none, if the
+ * passenger has had it, or if another ride keeps them from beginning this one.
  */
-export function takeReminder(world: World, reservation: Reservation): string {
+export function takeReminder(world: World, reservation: Reservation, news = ''): string {
   const { clock, reservations } = world;
   const wait = reservation.scheduledAt - clock.now();
   const due = REMINDERS.findLast(({ beforeMs }) => wait <= beforeMs);
@@ -296,10 +299,8 @@ export function takeReminder(world: World, reservation: Reservation): string {
   }
   if (isCall && rideInstead(world, reservation)) return '';
   reservations.update(reservation, { reminder: due.step });
-  const { message } = due;
-  const text = isCall
-    ? callOrWait(world, reservation, message)
-    : withTopUp(world, reservation, message);
+  const reminder = isCall ? callText(world, reservation, due.message) : due.message;
+  const text = withTopUp(world, reservation, `${news} ${reminder}`.trim());
   // After advice to look for another vehicle, the walk would seem to lead to that one.
   return text.includes(ASK_NOW) ? text : withWalk(reservation, text);
 }
@@ -320,8 +321,9 @@ export function walkText({ wishes }: Reservation): string {
 export const withWalk = (reservation: Reservation, message: string): string =>
   `${message} ${walkText(reservation)}`.trim();
 
+/** Phones cut long texts, so the warning comes first. */
 const withTopUp = (world: World, reservation: Reservation, message: string): string =>
-  canPay(world, reservation) ? message : `${message} ${TOP_UP}`;
+  canPay(world, reservation) ? message : `${TOP_UP} ${message}`;
 
 const canPay = (world: World, { passengerId, isFree, wishes }: Reservation): boolean =>
   hasFreeRide(world, passengerId, isFree) ||

@@ -1303,7 +1303,9 @@ test('a passenger without a driver is told so in time, and may still get one', a
   ledger.move('gasto', purse, 'kelto', ledger.balance(purse));
   await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
   await accept();
-  expect(await newest()).toMatch(/Actívalo para que te recojan\. Recarga antes/);
+  expect(await newest()).toMatch(
+    /· Recarga antes .* aceptó tu viaje\. Actívalo para que te recojan\.$/,
+  );
 
   const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
   const unit = service.world.units.get('unidad-conductor-1')!;
