@@ -53,8 +53,13 @@ export function StopChangeSheet({ change, outcome }: Props) {
             ) : (
               <Search change={change} outcome={outcome} />
             )}
-            {!!error && <TripAlert isFailure text={error} />}
           </ScrollView>
+          {/* Not in the scrolled part: below the places that were found, it would be out of sight. */}
+          {!!error && (
+            <View style={styles.failure}>
+              <TripAlert isFailure text={error} />
+            </View>
+          )}
         </View>
       </View>
     </SafeDialogModal>
@@ -117,7 +122,7 @@ function Offer({ change, proposal }: { change: StopChange; proposal: StopChangeP
 }
 
 function Search({ change, outcome }: Props) {
-  const { address, type, places, busy, search, quote } = change;
+  const { address, type, places, busy, clearError, search, quote } = change;
   const { styles, colors } = useThemed(sheet);
   return (
     <>
@@ -133,6 +138,8 @@ function Search({ change, outcome }: Props) {
         value={address}
         readOnly={busy}
         returnKeyType="search"
+        // With large text, an old message would leave no room for the field above the keyboard.
+        onFocus={clearError}
         onChangeText={type}
         onSubmitEditing={() => void search()}
         style={styles.input}
@@ -205,6 +212,7 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.title, flex: 1, color: c.text },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 12, padding: 18, paddingTop: 6 },
+  failure: { padding: 18, paddingTop: 8 },
   place: { ...texts.section, color: c.text },
   text: { ...texts.body, lineHeight: 19, color: c.muted },
   strong: { ...texts.label, lineHeight: 18, color: c.text },

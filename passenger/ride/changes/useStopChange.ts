@@ -95,6 +95,7 @@ export function useStopChange(trip: TripProps) {
     places,
     busy,
     error,
+    clearError,
     search,
     quote,
     decide,
