@@ -5,6 +5,7 @@ import { bolivars, dollars } from '../ledger/money';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
+import { walkBetween } from '../quotes/quoteRecord';
 import { publicPlaces } from './publicPlaces';
 import { dueSurcharge, isUnpaidTrip } from './ride';
 import type { Ride } from './ride';
@@ -38,6 +39,17 @@ function farewell(ride: Ride): string {
     : 'Cuéntanos cómo te fue.';
 }
 
+/**
+ * Tells the passenger to set out, since the vehicle may already be close when the next notification
+ * comes. Empty if they needn't walk. The passenger of a reserved ride has been told before, and has
+ * to be there at the agreed time. In a trial run, no vehicle comes.
+ */
+function walkNow({ trial, agreedAt, origin, meetingPoint }: Ride): string {
+  const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
+  const walks = minutes > 0 && !trial && agreedAt === undefined;
+  return walks ? `Camina ${minutes} min hasta ${meetingPoint.label}.` : '';
+}
+
 export const rideNews: News<RideEvent> = {
   'ride-matched': (messenger, { ride, unit }) => {
     messenger.send(ride.passengerId, 'kelto:ride:matched', { id: ride.id });
@@ -45,11 +57,16 @@ export const rideNews: News<RideEvent> = {
     messenger.send(unit.driverId, 'kelto:passenger:assigned', both);
 
     const driver = messenger.world.accounts.get(unit.driverId);
-    const wayOut = ride.wasFoundLate ? ' Si ya no viajas, cancela.' : '';
+    // Phones cut long texts, so what the passenger has to do comes first.
+    const texts = [
+      ride.wasFoundLate ? 'Si ya no viajas, cancela.' : '',
+      walkNow(ride),
+      `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.`,
+    ];
     tellRider(messenger, ride, {
       type: 'RIDE_MATCHED',
       title: 'Tu Kelto va en camino',
-      message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.${wayOut}`,
+      message: texts.filter(Boolean).join(' '),
     });
     const data = { type: 'PASSENGER_ASSIGNED', ...both } as const;
     messenger.tellDriver(unit.driverId, 'Pasajero asignado', publicPlaces(ride).pickup.label, data);

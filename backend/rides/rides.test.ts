@@ -667,7 +667,7 @@ test.each([
 );
 
 test.each([
-  ['found after ten minutes', 10, { type: 'RIDE_MATCHED', message: /Si ya no viajas, cancela\.$/ }],
+  ['found after ten minutes', 10, { type: 'RIDE_MATCHED', message: /^Si ya no viajas, cancela\./ }],
   ['not found in a quarter of an hour', 16, { type: 'RIDE_EXPIRED', message: /de nuevo\.$/ }],
 ])('a driver who is %s is reported by a notification', async (_, minutes, { type, message }) => {
   const { world, clock } = service;
@@ -681,6 +681,17 @@ test.each([
   // Nobody is blamed for doing what the notification says.
   cancelByPassenger(world, ride);
   expect((await passenger.call('GET', '/client/reputation')).data.cancellations).toBe(0);
+});
+
+test.each<[string, Partial<RideWishes>, string]>([
+  ['must walk there', {}, 'Camina 11 min hasta Avenida Bolívar, Centro. '],
+  ['is there', { origin: sampleRide().meetingPoint }, ''],
+  ['was told before a reserved ride', { agreedAt: Date.now() }, ''],
+])('a passenger who %s reads that a vehicle is coming', async (_, wishes, walk) => {
+  const { lat, lng } = sampleRide().meetingPoint;
+  matchedRide({ origin: { lat, lng: lng + 0.0075, label: 'Casa' }, ...wishes });
+  const { data } = await passenger.call('GET', '/client/notifications');
+  expect(data).toMatchObject([{ message: `${walk}Conductora Kelto aceptó tu solicitud.` }]);
 });
 
 test('a passenger who is driven to their door is notified when it is near', async () => {
