@@ -107,6 +107,11 @@ export type RideEvent =
   | { type: 'ride-completed' | 'ride-expired'; ride: Ride }
   /** The passenger had asked to get off, and the driver says that they are still aboard. */
   | { type: 'stop-declined'; ride: Ride }
+  /**
+   * The passenger had asked for another stop, and doesn't get it: the driver has refused it or hasn't
+   * answered in time, or the passenger's balance is too low.
+   */
+  | { type: 'change-declined'; ride: Ride }
   /** Neither the driver who was coming nor the passenger has been in contact for some time. */
   | { type: 'driver-silent'; ride: Ride }
   /** Money was returned to the passenger's balance. */

@@ -42,6 +42,7 @@ import { watchReservations } from './reservations/outcomes';
 import { endOverdueRides } from './rides/overdueEnds';
 import { resumeSearches } from './rides/rides';
 import { reviewRoutes } from './rides/routeReview';
+import { resumeStopChanges } from './rides/stopChange';
 import { playPast } from './seeds/past';
 import { DEMO_ACCOUNTS, seed } from './seeds/seeds';
 import { DEFAULT_SETTINGS } from './settings';
@@ -233,6 +234,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   resumePlaces(world);
   noteSilences(world);
   resumeSearches(world);
+  resumeStopChanges(world);
   resumeOrders(world);
   resumePayouts(world);
   resumeCharges(world);

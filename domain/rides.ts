@@ -180,6 +180,7 @@ export interface StopChangeProposal {
   itinerary: { plannedBranches: number; remainingBranchSeconds: number; affectedStops: number };
   otherPassengers: number;
   isUnaffordable?: true; // REJECTED though the driver accepted: the passenger's balance was too low
+  isUnanswered?: true; // REQUESTED, but the time is over, and the passenger has been told so
 }
 
 export type RideQuote =

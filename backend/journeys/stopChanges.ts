@@ -76,7 +76,8 @@ export function answerStopChange(world: World, ride: Ride, answer: Decision): vo
   if (stopChange.status !== 'REQUESTED') throw notNow('La solicitud del pasajero cambió.');
   if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
   if (status === 'REJECTED') {
-    return world.rides.update(ride, { stopChange: { ...stopChange, status } });
+    world.rides.update(ride, { stopChange: { ...stopChange, status } });
+    return world.raise({ type: 'change-declined', ride });
   }
   return acceptStopChange(world, ride);
 }
@@ -100,6 +101,7 @@ function acceptStopChange(world: World, ride: Ride): void {
     world.rides.update(ride, {
       stopChange: { ...stopChange, status: 'REJECTED', isUnaffordable: true },
     });
+    world.raise({ type: 'change-declined', ride });
     throw notNow(TOO_LITTLE);
   }
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);

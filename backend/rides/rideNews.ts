@@ -1,4 +1,5 @@
 import type { PassengerMessageType } from '@/domain/messages';
+import { activeStopNotice } from '@/domain/stopNotices';
 
 import type { RideEvent } from '../events';
 import { bolivars, dollars } from '../ledger/money';
@@ -48,6 +49,20 @@ function walkNow({ trial, agreedAt, origin, meetingPoint }: Ride): string {
   const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
   const walks = minutes > 0 && !trial && agreedAt === undefined;
   return walks ? `Camina ${minutes} min hasta ${meetingPoint.label}.` : '';
+}
+
+/**
+ * Only rides with a free drop-off can be changed. So the vehicle stops nowhere by itself, unless the
+ * passenger had asked for a stop before.
+ */
+const howToGetOff = ({ stopRequest }: Ride): string =>
+  activeStopNotice(stopRequest) ? 'Bajas donde pediste antes.' : 'Avisa dónde quieres bajar.';
+
+function whyUnchanged({ stopChange }: Ride): string {
+  if (stopChange?.isUnaffordable) return 'No tienes saldo suficiente para el cambio.';
+  return stopChange?.status === 'REJECTED'
+    ? 'Tu conductor rechazó el cambio.'
+    : 'Tu conductor no respondió.';
 }
 
 export const rideNews: News<RideEvent> = {
@@ -140,6 +155,14 @@ export const rideNews: News<RideEvent> = {
       type: 'WARNING',
       title: 'Sigues a bordo',
       message: 'Tu aviso de bajada terminó. Si quieres bajar, avisa otra vez.',
+      actionPath: '/passenger/(tabs)/routes?view=live',
+    }),
+
+  'change-declined': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'WARNING',
+      title: 'Tu parada no cambió',
+      message: `${howToGetOff(ride)} ${whyUnchanged(ride)}`,
       actionPath: '/passenger/(tabs)/routes?view=live',
     }),
 

@@ -1,16 +1,21 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
+import type { Notification } from '@/domain/messages';
 
 import { tripKm } from '../activity/tripFigures';
+import { Clock } from '../clock';
 import { confirmUnpaidTrip } from '../finance/unpaidTrips';
 import { startJourney } from '../journeys/journeys';
+import { answerStopChange } from '../journeys/stopChanges';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { answerTicket, conversation, writeMessage } from '../support/tickets';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
 import { recordFix, startUnit } from '../units/units';
+import type { World } from '../world';
 import { followVehicle } from './approach';
 import { callForHelp } from './callForHelp';
 import type { Ride, RideWishes } from './ride';
@@ -25,6 +30,7 @@ import {
   matchRide,
   missPassenger,
 } from './rides';
+import { decideStopChange, quoteStopChange } from './stopChange';
 import { askForStop, reportDropoff, withdrawStop } from './tripWishes';
 
 let service: Service;
@@ -36,8 +42,7 @@ beforeAll(async () => {
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-function matchedRide(changes: Partial<RideWishes> = {}): Ride {
-  const { world } = service;
+function matchedRide(changes: Partial<RideWishes> = {}, { world } = service): Ride {
   const unit = world.units.get('unidad-mixta');
   if (!unit) throw new Error('The seeds lost a unit');
   const ride = createRide(world, 'cuenta-pasajera', sampleRide(changes));
@@ -692,6 +697,95 @@ test.each<[string, Partial<RideWishes>, string]>([
   matchedRide({ origin: { lat, lng: lng + 0.0075, label: 'Casa' }, ...wishes });
   const { data } = await passenger.call('GET', '/client/notifications');
   expect(data).toMatchObject([{ message: `${walk}Conductora Kelto aceptó tu solicitud.` }]);
+});
+
+/** What a passenger has read about a request for another stop that wasn't granted. */
+async function refusalsOf({ call }: Person): Promise<string[]> {
+  const { data } = await call('GET', '/client/notifications');
+  return data.flatMap(({ title, message }: Notification) =>
+    title === 'Tu parada no cambió' ? [message] : [],
+  );
+}
+
+function askForChange(world: World, ride: Ride): string {
+  const { lat, lng } = ride.meetingPoint;
+  const place = { lat: lat + 0.003, lng, label: 'Casa' };
+  const { id: proposalId } = quoteStopChange(world, ride, place);
+  decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+  return proposalId;
+}
+
+const FREE = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+
+type Change = [world: World, ride: Ride, proposalId: string];
+
+test.each<[string, string[], (...change: Change) => unknown]>([
+  [
+    'the driver doesn’t answer',
+    ['Avisa dónde quieres bajar. Tu conductor no respondió.'],
+    () => {},
+  ],
+  [
+    'the driver refuses',
+    ['Avisa dónde quieres bajar. Tu conductor rechazó el cambio.'],
+    (world, ride, proposalId) => answerStopChange(world, ride, { proposalId, decision: 'REJECT' }),
+  ],
+  [
+    'the balance is too low',
+    ['Avisa dónde quieres bajar. No tienes saldo suficiente para el cambio.'],
+    (world, ride, proposalId) => {
+      const purse = 'wallet/cuenta-pasajera';
+      world.ledger.move('gasto', purse, 'kelto', world.ledger.balance(purse));
+      const accept = () => answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' });
+      expect(accept).toThrow('saldo suficiente');
+    },
+  ],
+  [
+    'the driver accepts',
+    [],
+    (world, ride, proposalId) => answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' }),
+  ],
+  [
+    'the passenger withdraws it',
+    [],
+    (world, ride, proposalId) => decideStopChange(world, ride, { proposalId, decision: 'CANCEL' }),
+  ],
+  ['the ride ends', [], (world, ride) => completeRide(world, ride)],
+])('what a passenger is told of another stop if %s', async (_, told, act) => {
+  const { world, clock } = service;
+  const ride = matchedRide({ ...FREE, paymentMethod: 'KELTO_BALANCE' });
+  boardPassenger(world, ride);
+  const proposalId = askForChange(world, ride);
+  await clock.advance(60_000);
+  act(world, ride, proposalId);
+  await clock.advance(5 * 60_000);
+  expect(await refusalsOf(passenger)).toEqual(told);
+});
+
+test('a driver who doesn’t answer about another stop is reported once, even after restarts', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const now = Date.now();
+  const runAt = async (minutes: number, task?: (running: Service) => void) => {
+    const clock = new Clock();
+    clock.set(now + minutes * 60_000);
+    const running = await startService({ ...options, clock });
+    task?.(running);
+    await clock.advance(20_000);
+    const told = await refusalsOf(await signIn(running, 'pasajera'));
+    await running.stop();
+    return told;
+  };
+  const begin = (running: Service) => {
+    const { world } = running;
+    const ride = matchedRide({ ...FREE, paymentMethod: 'KELTO_BALANCE' }, running);
+    boardPassenger(world, ride);
+    askForStop(world, ride, { noticeId: 'aviso', mode: 'NEXT' });
+    askForChange(world, ride);
+  };
+  expect(await runAt(0, begin)).toEqual([]);
+  const told = ['Bajas donde pediste antes. Tu conductor no respondió.'];
+  expect(await runAt(3)).toEqual(told);
+  expect(await runAt(4)).toEqual(told);
 });
 
 test('a passenger who is driven to their door is notified when it is near', async () => {

@@ -2,6 +2,7 @@ import type { Place } from '@/domain/geometry';
 import type { StopChangeProposal } from '@/domain/rides';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
+import { RETURN_MS } from '../accounts/presence';
 import { newId } from '../ids';
 import { notNow } from '../refusal';
 import type { World } from '../world';
@@ -40,13 +41,15 @@ export function quoteStopChange(world: World, ride: Ride, place: Place): StopCha
   const { stopChange } = ride;
   // The driver can no longer answer an expired request, so the passenger may ask again.
   if (stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now()) {
-    throw notNow('Tu conductor todavía no respondió.');
+    throw notNow('Tu conductor todavía no ha respondido.');
   }
 
   const line = directionOfRide(ride)?.line ?? [];
   const dest = stillAhead(world, ride, place);
   const detour = detourTo(world.life, line, dest);
-  if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
+  if (detour.offMeters > CHANGE_METERS) {
+    throw notNow('Ese lugar está muy lejos del trayecto. Elige otro más cerca.');
+  }
   if (metersPast(world, ride, dest) > 0) throw notNow(GONE_BY);
   const others = world.acceptedRides(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
   const branches = others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION');
@@ -115,6 +118,27 @@ export function decideStopChange(
       ride,
       message: `${passengerName(world, ride)} quiere bajar en otro lugar.`,
     });
+    awaitAnswer(world, ride);
   }
   return decided;
+}
+
+/** Tells the passenger if the driver doesn't answer the request in time. */
+function awaitAnswer(world: World, ride: Ride, pauseMs = 0): void {
+  const { stopChange } = ride;
+  if (stopChange?.status !== 'REQUESTED' || stopChange.isUnanswered) return;
+  world.clock.after(Math.max(pauseMs, stopChange.expiresAt - world.clock.now()), () => {
+    const isAboard = world.rides.get(ride.id) === ride && ride.status === 'PICKED_UP';
+    // Any answer, withdrawal or new request has replaced it.
+    if (!isAboard || ride.stopChange !== stopChange) return;
+    world.rides.update(ride, { stopChange: { ...stopChange, isUnanswered: true } });
+    world.raise({ type: 'change-declined', ride });
+  });
+}
+
+/** After a restart, passengers still learn that their driver hasn't answered. */
+export function resumeStopChanges(world: World): void {
+  for (const { id } of world.units.all()) {
+    for (const ride of world.acceptedRides(id)) awaitAnswer(world, ride, RETURN_MS);
+  }
 }
