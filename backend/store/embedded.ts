@@ -39,6 +39,12 @@ where n_dead_tup > 50 + 0.2 * n_live_tup`;
 const AT_START = `select 'records' as name where to_regclass('records') is not null`;
 
 /**
+ * Makes PostgreSQL count the former versions now. By itself, it does so at most once a second, and
+ * then `CLUTTERED` misses those of a quick series of changes.
+ */
+const COUNT_NOW = 'select pg_stat_force_next_flush()';
+
+/**
  * Makes the system write everything to the disk now. It would otherwise take half a minute, and this
  * PostgreSQL never waits for it. After a checkpoint, the log can no longer restore the tables: if the
  * power failed before they are on the disk, the database could never be opened again.
@@ -78,6 +84,7 @@ export async function openEmbedded(folder: string) {
     if (written < TIDY_AFTER) return;
     const isStart = written === Infinity;
     written = 0;
+    await ask(COUNT_NOW);
     const { rows } = await ask(isStart ? AT_START : CLUTTERED);
     for (const { name } of rows as { name: string }[]) await ask(`vacuum ${name}`);
     await ask('checkpoint');
