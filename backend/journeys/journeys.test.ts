@@ -650,15 +650,17 @@ test('the driver sees the name of the drop-off, not of the destination that the 
   const [offer] = await offers();
   const { id: toTheDoor } = ask('sinfoto', 30);
   for (const each of [id, toTheDoor]) await post(`/kelto-candidates/${each}/accept`);
+  const { stops } = await journeyNow();
+  const labelOf = (ride: string) => stops.find((stop) => stop.id === `bajada-${ride}`)?.label;
+  expect(labelOf(id)).toBe(offer?.dropoff.label);
+  expect(labelOf(toTheDoor)).toBe(sampleRide().destination.label);
+
   await drive(12);
   for (const step of ['arrive', 'complete']) await post(`/kelto-stops/subida-${id}/${step}`);
   await post(`/kelto-stops/subida-${toTheDoor}/no-show`, { driverDidNotPickup: true });
-  const { stops, navigationPlan, passengers } = await journeyNow();
-  const labelOf = (ride: string) => stops.find((stop) => stop.id === `bajada-${ride}`)?.label;
-  expect(labelOf(id)).toBe(offer?.dropoff.label);
+  const { navigationPlan, passengers } = await journeyNow();
   expect(passengers[0]?.request).toMatchObject({ id, destinationLabel: offer?.dropoff.label });
   expect(navigationPlan).toMatchObject({ stopId: `bajada-${id}`, label: offer?.dropoff.label });
-  expect(labelOf(toTheDoor)).toBe(sampleRide().destination.label);
 });
 
 test('a driver never reads the name of a home where the vehicle doesn’t go', async () => {

@@ -87,10 +87,13 @@ export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
   stops.find(isOpen);
 
 /**
- * The stop's name for its driver. Looking up a name takes time, so this isn't part of `stopsOf`.
+ * The stop's name for its driver. It may describe the passenger's home, so it is empty once the ride
+ * is over. Looking up a name takes time, so this isn't part of `stopsOf`.
  */
-export const shownLabel = ({ type, label, ride }: Stop): string =>
-  type === 'PICKUP' ? label : dropoffLabel(ride);
+export function shownLabel({ type, label, ride }: Stop): string {
+  if (ride.endedAt !== null) return '';
+  return type === 'PICKUP' ? label : dropoffLabel(ride);
+}
 
 /**
  * The drop-off's name for the driver who has accepted the ride. A passenger who walks on from there

@@ -132,12 +132,13 @@ export function acceptReservation(
 
 /**
  * Whether a driver sees a passenger's exact places, such as a home, instead of the nearest public
- * ones. Somebody could accept and release one ride after another to collect addresses. Drivers who
- * do that see them only when it is time to confirm.
+ * ones. They need them only until the ride is over. Somebody could accept and release one ride after
+ * another to collect addresses. Drivers who do that see them only when it is time to confirm.
  */
-export const seesAddresses = ({ clock, counts }: World, driver: Account, ride: Reservation) =>
-  counts.endOf(`release ${driver.id}`, MOST_RELEASED) === 0 ||
-  clock.now() >= ride.scheduledAt - CONFIRM_MS;
+export const seesAddresses = (world: World, driver: Account, ride: Reservation) =>
+  !isOver(world, ride) &&
+  (world.counts.endOf(`release ${driver.id}`, MOST_RELEASED) === 0 ||
+    world.clock.now() >= ride.scheduledAt - CONFIRM_MS);
 
 export function releaseReservation(world: World, reservation: Reservation): void {
   if (reservation.state !== 'ACCEPTED') throw notNow('Esta reserva ya no se puede liberar.');

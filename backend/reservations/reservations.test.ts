@@ -333,6 +333,44 @@ test('a driver who keeps accepting and releasing rides sees the addresses only w
   expect((await agenda())[0].originLabel).toBe('Casa');
 });
 
+test('a driver reads where their reserved passenger lives only until the ride is over', async () => {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  await driver.call('POST', '/driver/units/unidad-mixta/start', {
+    routeId: 'trayecto-t-01',
+    ...line[0],
+  });
+  const path = '/driver/units/unidad-mixta/kelto-journey';
+  await driver.call('POST', path, { targetZoneId: DIRECTIONS[0]?.zoneId });
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  const reservation = world.reservations.get(id)!;
+  const { wishes } = reservation;
+  const home = { ...wishes.meetingPoint, label: 'Casa azul, portón negro' };
+  world.reservations.update(reservation, { wishes: { ...wishes, meetingPoint: home } });
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+
+  const isShown = async (calls: string[]) => {
+    const answers = await Promise.all(calls.map((call) => driver.call('GET', call)));
+    return answers.map(({ status, data }) => [status, JSON.stringify(data).includes(home.label)]);
+  };
+  const pages = ['/driver/scheduled-rides', path];
+  // The passenger begins the ride late.
+  await service.clock.advance(15 * MINUTE);
+  expect((await isShown(pages))[0]).toEqual([200, true]);
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const ride = world.rides.get(reservation.rideId)!;
+  acceptRide(world, unit, ride);
+  for (const step of [arriveAtPickup, boardPassenger]) {
+    await service.clock.advance(MINUTE);
+    expect(await isShown(pages)).toEqual(pages.map(() => [200, true]));
+    step(world, ride);
+  }
+  completeRide(world, ride);
+  const later = [...pages, '/driver/ratings/pending', '/driver/finance', '/driver/activity'];
+  expect(await isShown(later)).toEqual(later.map(() => [200, false]));
+});
+
 test.each([
   ['goes on with other drivers, if the passenger accepts them', true, null],
   ['still waits for its driver, if the passenger accepts nobody else', false, 'unidad-mixta'],
