@@ -15,6 +15,7 @@ import { appCalls } from './appCalls';
 import type { Clock } from './clock';
 import { demoCalls } from './demo/demoCalls';
 import { applicationCalls } from './drivers/applicationCalls';
+import type { DocumentAddresses } from './drivers/documentAddresses';
 import { driverCalls, driversOnly } from './drivers/driverCalls';
 import { fareCalls } from './fares/fareCalls';
 import { financeCalls } from './finance/financeCalls';
@@ -65,6 +66,7 @@ export interface Parts {
   sessions: Sessions;
   legal: LegalDocuments;
   pictures: Pictures;
+  documentAddresses: DocumentAddresses;
   notifications: Notifications;
   phones: Phones;
   browsers: Browsers;

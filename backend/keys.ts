@@ -10,7 +10,7 @@ export interface Keys {
   readonly id: 'keys';
   /**
    * Signs the access and refresh tokens, unless JWT_SECRET is set. Also needed to recognise the
-   * details of invited people (`Invitees`).
+   * details of invited people (`Invitees`), and the addresses of documents (`DocumentAddresses`).
    */
   readonly secret: string;
   readonly webPush: WebPushKeys;

@@ -14,6 +14,7 @@ import { appApi } from './calls';
 import { Clock } from './clock';
 import { devLevers } from './dev/levers';
 import { resumeReviews } from './drivers/applications';
+import { DocumentAddresses } from './drivers/documentAddresses';
 import { resumeCharges } from './fares/fareCharges';
 import { resumePayouts } from './finance/payouts';
 import { Faults } from './http/faults';
@@ -189,6 +190,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     sessions,
     legal,
     pictures,
+    documentAddresses: new DocumentAddresses(world, keys.current().secret),
     notifications,
     phones,
     browsers,

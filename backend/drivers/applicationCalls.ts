@@ -9,16 +9,18 @@ import type { World } from '../world';
 import { ApplicationInput } from './applicationInput';
 import { applicationRecord } from './applicationRecord';
 import { canBeCorrected, isWaiting, refuseDriver, sendApplication } from './applications';
+import type { DocumentAddresses } from './documentAddresses';
 
 interface Parts {
   world: World;
   legal: LegalDocuments;
   pictures: Pictures;
+  documentAddresses: DocumentAddresses;
 }
 
 /** The calls with which any account can apply to become a driver. */
 export function applicationCalls(api: Api, parts: Parts): void {
-  const { world, legal, pictures } = parts;
+  const { world, legal, pictures, documentAddresses } = parts;
   const path = '/driver/application';
 
   async function send(account: Account, input: ApplicationInput): Promise<void> {
@@ -35,7 +37,9 @@ export function applicationCalls(api: Api, parts: Parts): void {
     world.accounts.update(account, { accepted });
   }
 
-  api.get(path, async ({ account, origin }) => applicationRecord(account, origin));
+  api.get(path, async ({ account, origin }) =>
+    applicationRecord(account, origin, documentAddresses),
+  );
 
   const body = { schema: { body: ApplicationInput }, bodyLimit: PHOTOS_LIMIT };
   api.post(path, body, async ({ account, body: input }) => {

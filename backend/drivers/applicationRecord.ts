@@ -1,12 +1,17 @@
-import type { DocumentKind, DriverApplication } from '@/domain/drivers';
+import type { DriverApplication } from '@/domain/drivers';
 
 import type { Account } from '../accounts/account';
 import { pictureUrl } from '../pictures/pictures';
 import { canBeCorrected } from './applications';
+import type { DocumentAddresses } from './documentAddresses';
 import type { Application } from './driver';
 
 /** An application, as its owner gets it, with the data that the form starts with. */
-export function applicationRecord(account: Account, origin: string): DriverApplication {
+export function applicationRecord(
+  account: Account,
+  origin: string,
+  addresses: DocumentAddresses,
+): DriverApplication {
   const { application, driver, name, email, phone } = account;
   const { documentId, birthDate, city, address, emergencyPhone } = account;
   const approved = driver !== null;
@@ -28,16 +33,14 @@ export function applicationRecord(account: Account, origin: string): DriverAppli
       emergencyPhone,
       avatarUrl: pictureUrl(origin, account.picture),
     },
-    ...(application && { application: sentRecord(application, origin) }),
+    ...(application && { application: sentRecord(application, addresses.of(application, origin)) }),
   };
 }
 
-function sentRecord(application: Application, origin: string): DriverApplication['application'] {
+type Sent = NonNullable<DriverApplication['application']>;
+
+function sentRecord(application: Application, documents: Sent['documents']): Sent {
   const { personal, license, vehicle, payout, reviewComment, changesRequested } = application;
-  const documents: Partial<Record<DocumentKind, string>> = {};
-  for (const [kind, file] of Object.entries(application.documents)) {
-    documents[kind as DocumentKind] = `${pictureUrl(origin, file)}`;
-  }
   return {
     personalData: personal,
     licenseData: license,

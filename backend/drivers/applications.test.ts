@@ -1,3 +1,5 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import { cancelByPassenger, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -45,7 +47,8 @@ test('an approval creates the driver with photo and unit at once, and only once'
 test('passengers see the application’s photo of the vehicle from the front, until its driver leaves', async () => {
   const { world } = service;
   const applicant = await signIn(service, 'postulante');
-  const { VEHICLE_FRONT, ...others } = (await read(applicant)).application.documents;
+  const { application } = world.accounts.get('cuenta-postulante')!;
+  const { VEHICLE_FRONT, ...others } = application!.documents;
   await decide('postulante@example.com', 'APPROVED');
   const passenger = await signIn(service, 'pasajera');
   const shown = async (unitId: string) => {
@@ -58,8 +61,11 @@ test('passengers see the application’s photo of the vehicle from the front, un
     return { path, photo: data.matchedJourney.unit.vehiclePhotoUrl };
   };
   const { path, photo } = await shown('unidad-cuenta-postulante');
-  expect(photo).toBe(VEHICLE_FRONT);
+  expect(photo).toContain(VEHICLE_FRONT);
   expect((await fetch(photo)).status).toBe(200);
+  for (const file of Object.values(others)) {
+    expect((await fetch(photo.replace(VEHICLE_FRONT, file))).status).toBe(404);
+  }
   // This unit wasn't created from its driver's application.
   expect((await shown('unidad-mixta')).photo).toBeNull();
 
@@ -69,6 +75,33 @@ test('passengers see the application’s photo of the vehicle from the front, un
   expect((await fetch(photo)).status).toBe(404);
   const { data } = await passenger.call('GET', path);
   expect(data.matchedJourney.unit.vehiclePhotoUrl).toBeNull();
+});
+
+test('the address of a document ends after two days, and works only as it was given', async () => {
+  const addressNow = async (): Promise<string> =>
+    (await read(await signIn(service, 'postulante'))).application.documents.LICENSE_FRONT;
+  const statusOf = async (address: string) => (await fetch(address)).status;
+  const former = await addressNow();
+  expect(await addressNow()).toBe(former);
+  expect(await statusOf(former)).toBe(200);
+  await service.clock.advance(2 * DAY_MS);
+  const address = await addressNow();
+  expect(await statusOf(address)).toBe(200);
+
+  const { origin, pathname, searchParams } = new URL(address);
+  const until = `until=${searchParams.get('until')}`;
+  const other =
+    service.world.accounts.get('cuenta-postulante')!.application!.documents.VEHICLE_BACK!;
+  for (const refused of [
+    former,
+    former.replace(/until=\d+/, until),
+    address.replace(pathname, `/api/v1/uploads/${other}`),
+    origin + pathname,
+    `${origin}${pathname}?${until}&seal=${'ñ'.repeat(900)}`,
+    `${origin}${pathname.replace('uploads', 'client/profile/avatar-file')}`,
+  ]) {
+    expect([refused, await statusOf(refused)]).toEqual([refused, 404]);
+  }
 });
 
 /** The largest photo that the form allows. */

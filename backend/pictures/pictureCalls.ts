@@ -2,6 +2,7 @@ import { Type } from '@sinclair/typebox';
 import type { FastifyReply } from 'fastify';
 
 import { PUBLIC } from '../accounts/guard';
+import type { DocumentAddresses, Permit } from '../drivers/documentAddresses';
 import { refuseFlood } from '../floods';
 import { Word } from '../http/schemas';
 import { PHOTOS_LIMIT } from '../http/server';
@@ -17,25 +18,36 @@ const Upload = Type.Object({
 });
 const upload = { schema: { body: Upload }, bodyLimit: PHOTOS_LIMIT };
 
+/** How long browsers keep a photo. */
+const KEPT_SECONDS = { private: 24 * 60 * 60, others: 365 * 24 * 60 * 60 };
+
 interface Parts {
   world: World;
   pictures: Pictures;
+  documentAddresses: DocumentAddresses;
 }
 
-export function pictureCalls(api: Api, { world, pictures }: Parts): void {
+export function pictureCalls(api: Api, { world, pictures, documentAddresses }: Parts): void {
   const { accounts } = world;
-  const byFile = { ...PUBLIC, schema: { params: Type.Object({ file: Type.String() }) } };
-  const answer = async (reply: FastifyReply, file: string) => {
-    const picture = await pictures.get(file);
+  const params = Type.Object({ file: Type.String() });
+  const querystring = Type.Object({ until: Type.Optional(Word), seal: Type.Optional(Word) });
+  const byFile = { ...PUBLIC, schema: { params, querystring } };
+  const answer = async (reply: FastifyReply, file: string, permit: Permit) => {
+    const isPrivate = documentAddresses.isPrivate(file);
+    const isOpen = !isPrivate || documentAddresses.isPermitted(file, permit);
+    const picture = isOpen && (await pictures.get(file));
     if (!picture) throw notFound('Esta foto ya no existe.');
+    const seconds = KEPT_SECONDS[isPrivate ? 'private' : 'others'];
     return reply
       .type(picture.type)
-      .header('cache-control', 'private, max-age=31536000, immutable')
+      .header('cache-control', `private, max-age=${seconds}, immutable`)
       .send(picture.bytes);
   };
-  api.get('/uploads/:file', byFile, async ({ params }, reply) => answer(reply, params.file));
-  api.get('/client/profile/avatar-file/:file', byFile, async ({ params }, reply) =>
-    answer(reply, params.file),
+  api.get('/uploads/:file', byFile, async ({ params: { file }, query }, reply) =>
+    answer(reply, file, query),
+  );
+  api.get('/client/profile/avatar-file/:file', byFile, async ({ params: { file }, query }, reply) =>
+    answer(reply, file, query),
   );
 
   api.post('/client/profile/avatar', upload, async ({ account, body, origin }) => {
