@@ -1,6 +1,7 @@
 import type { Notification } from '@/domain/messages';
 
-import { createOrder, payOrder, reviewOrder } from '../orders/orders';
+import type { Order } from '../orders/order';
+import { createOrder, payOrder, refuseReport, reviewOrder } from '../orders/orders';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
 import { boardPassenger, completeRide, createRide, matchRide } from '../rides/rides';
@@ -65,6 +66,31 @@ test('deleting an account signs its owner out at once, and removes their name ev
   // Somebody else can now register with the e-mail address and the phone.
   const free = { email: 'pasajera@example.com', phone: '0414-5550101' };
   expect(() => world.accounts.refuseTaken(free)).not.toThrow();
+});
+
+test('the phone from which somebody paid is kept until the money arrives, or the account is deleted', async () => {
+  const { world } = service;
+  const person = await signIn(service, 'pasajera');
+  const [paid, missing] = [1, 2].map(() => {
+    const recharge = createOrder(world, {
+      purpose: 'RECHARGE',
+      accountId: 'cuenta-pasajera',
+      cents: 500,
+    });
+    const report = { reference: '12345678', bank: '0102', senderPhone: '0414-5550199', at: 0 };
+    reviewOrder(world, recharge, report);
+    return recharge;
+  }) as [Order, Order];
+  payOrder(world, paid);
+  refuseReport(world, missing);
+  const phones = () => [paid, missing].map(({ report }) => report?.senderPhone);
+  expect(phones()).toEqual(['', '0414-5550199']);
+  payLastTrip(service);
+  expect((await leave(person)).status).toBe(200);
+  expect(phones()).toEqual(['', '']);
+  // The money may still arrive, and its reference belongs to the records of payments.
+  payOrder(world, missing);
+  expect(missing).toMatchObject({ status: 'PAID', report: { reference: '12345678' } });
 });
 
 test('a deleted driver is nobody’s favourite, and other drivers can take over their reservations', async () => {

@@ -3,7 +3,7 @@ import { pendingCharge, rejectCharge } from '../fares/fareCharges';
 import { isComplete } from '../finance/payouts';
 import { dollars } from '../ledger/money';
 import type { Order } from '../orders/order';
-import { isOpen, unpaidTransfers } from '../orders/orders';
+import { forgetSender, isOpen, unpaidTransfers } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import type { Browsers } from '../push/browsers';
 import type { Notifications } from '../push/notifications';
@@ -35,6 +35,7 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
   refuseWhileBusy(world, id);
   withdraw(world, account);
   forgetAsFavorite(world, id);
+  for (const order of world.ordersOf(id)) forgetSender(world, order);
 
   const photos = [account.picture, account.driver?.picture ?? null];
   const documents = Object.values(account.application?.documents ?? {});

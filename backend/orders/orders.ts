@@ -113,6 +113,7 @@ export function payOrder(world: World, order: Order): void {
   // less.
   const cents = isInTime ? order.cents : centsOf(order.amountVes, world.exchangeRate);
   world.orders.update(order, { status: 'PAID', cents, paidAt: now, endedAt: now });
+  forgetSender(world, order);
   if (order.purpose === 'RECHARGE') {
     world.ledger.move(`recharge/${id}`, 'bank', `wallet/${accountId}`, cents);
   } else if (order.purpose === 'DEBT') {
@@ -128,6 +129,12 @@ export function payOrder(world: World, order: Order): void {
     if (ride) world.raise({ type: 'ride-refunded', ride, cents });
   }
   world.raise({ type: 'order-paid', order });
+}
+
+/** Removes the phone from which the transfer was sent. It is only needed to find the money. */
+export function forgetSender(world: World, order: Order): void {
+  const { report } = order;
+  if (report?.senderPhone) world.orders.update(order, { report: { ...report, senderPhone: '' } });
 }
 
 /** Begins the review of a transfer that wasn't found automatically. */
