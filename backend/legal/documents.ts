@@ -37,7 +37,7 @@ const TEXTS: Record<LegalDocumentType, Text> = {
     text: PASSENGER_TERMS,
     revision: 6,
   },
-  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 5 },
+  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 6 },
 };
 
 /** The current legal documents. */

@@ -21,11 +21,11 @@ Los usamos para organizar los viajes, cobrar y pagar, cuidar la seguridad, atend
 
 5. Con quién los compartimos
 
-El conductor asignado ve tu nombre, tu foto, tu teléfono y tu punto de encuentro. El pasajero ve el nombre, la foto, el teléfono y la unidad de su conductor, con la foto frontal del vehículo que este envió en su postulación. Las demás fotos del vehículo y las de la licencia son privadas. El público ve en el mapa la unidad y el nombre de su conductor, sin teléfonos. Los bancos reciben lo necesario para procesar un pago. Entregamos datos a una autoridad únicamente cuando la ley nos obliga.
+Los conductores a quienes ofrecemos tu viaje ven tu nombre, dónde te subes y dónde te bajas. El que lo acepta ve también tu foto y tu teléfono. El pasajero ve el nombre, la foto, el teléfono y la unidad de su conductor, con la foto frontal del vehículo que este envió en su postulación. Las demás fotos del vehículo y las de la licencia son privadas. El público ve en el mapa la unidad y el nombre de su conductor, sin teléfonos. Si llegaste por una invitación, quien te invitó ve tu nombre, cuándo te registraste y cuándo hiciste tu primer viaje pagado con saldo o por Pago Móvil. Los bancos reciben lo necesario para procesar un pago. Entregamos datos a una autoridad únicamente cuando la ley nos obliga.
 
 6. Cuánto tiempo los guardamos
 
-Conservamos tu perfil mientras tengas la cuenta. Los registros de dinero se guardan durante el plazo que exige la ley, sin tu nombre si ya eliminaste la cuenta. Si llegaste por una invitación, conservamos una huella de tu correo, de tu teléfono y de tu documento, de la que no se pueden leer, también cuando los cambias o eliminas tu cuenta, para que nadie cuente dos veces como invitado. Si una liquidación va en camino a tu banco, conservamos sus datos de cobro hasta que llegue. Las posiciones detalladas de un viaje se borran cuando dejan de ser necesarias para atender un reclamo.
+Conservamos tu perfil mientras tengas la cuenta. Los registros de dinero se guardan durante el plazo que exige la ley, sin tu nombre si ya eliminaste la cuenta. Tus viajes, calificaciones y mensajes a soporte también quedan entonces sin tu nombre. Si llegaste por una invitación, guardamos un código que permite reconocer tu correo, tu teléfono y tu documento, pero no leerlos. Lo conservamos aunque los cambies o elimines tu cuenta, para que nadie cuente dos veces como invitado. Si una liquidación va en camino a tu banco, conservamos sus datos de cobro hasta que llegue. Las posiciones que recibimos durante un viaje se borran cuando este termina. De cada viaje guardamos dónde empezó y dónde terminó y, si pediste ayuda, dónde estaba el vehículo.
 
 7. Tus derechos
 
