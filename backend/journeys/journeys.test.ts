@@ -25,7 +25,7 @@ import { conversation } from '../support/tickets';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
-import { directionsOf } from '../town/trayectos';
+import { DIRECTIONS, directionsOf } from '../town/trayectos';
 import { obstacleForPromised } from './obstacle';
 import { isOpen as isOpenStop } from './stops';
 import { countDemand, workZones } from './workZones';
@@ -1445,6 +1445,21 @@ test('a search ends soon if its driver only doesn’t answer', async () => {
   const ride = ask('pasajera', 20);
   await service.clock.advance(151_000);
   expect(ride.status).toBe('EXPIRED');
+});
+
+test('people wait at the roadside only while passengers are simulated', () => {
+  const { world } = service;
+  const former = { ...world.life };
+  const waiting = (isOn: boolean, passengers: boolean) => {
+    Object.assign(world.life, { isOn, passengers });
+    return DIRECTIONS.some((direction) => countDemand(world, direction).waitingSeats > 0);
+  };
+  expect([waiting(false, false), waiting(true, false), waiting(true, true)]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+  Object.assign(world.life, former);
 });
 
 test('a driver without passengers is advised to serve the other direction if it lacks seats', async () => {

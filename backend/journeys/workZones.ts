@@ -18,10 +18,10 @@ const COUNT_MS = 1000;
 /**
  * People in the simulated town who wait at the roadside without the app. Their number rises and
  * falls slowly, so that one direction always lacks seats and the town never stands still. Without
- * the simulation there are none, because a real driver wouldn't find anybody there.
+ * simulated passengers there are none, because a real driver wouldn't find anybody there.
  */
 const atTheRoadside = (world: World, direction: TownDirection) => {
-  if (!world.life.isOn) return 0;
+  if (!world.life.passengers) return 0;
   const turn = DIRECTIONS.indexOf(direction) / DIRECTIONS.length;
   const wave = Math.sin(2 * Math.PI * (world.clock.now() / WAVE_MS + turn));
   return Math.round(((wave + 1) / 2) * WAVE_SEATS);

@@ -3,6 +3,7 @@ import { actions } from './actions';
 import { choice, element, group, select, showChoice } from './elements';
 import { ownEmail, pull } from './service';
 
+const READ_MS = 3000;
 const LIFE = [
   { value: 'true', text: 'Simulados' },
   { value: 'false', text: 'Ninguno' },
@@ -30,12 +31,20 @@ export function townGroup(): HTMLElement {
   const speed = select(SPEEDS, '1', (value) => change({ speed: Number(value) }));
   const vehicles = select(COUNTS, '18', (value) => change({ vehicles: Number(value) }));
   function show(life: TownLife): void {
-    showChoice(drivers, String(life.drivers));
-    showChoice(passengers, String(life.passengers));
-    showChoice(speed, String(life.speed));
-    showChoice(vehicles, String(life.vehicles));
+    for (const [list, value] of [
+      [drivers, life.drivers],
+      [passengers, life.passengers],
+      [speed, life.speed],
+      [vehicles, life.vehicles],
+    ] as const) {
+      // A list that somebody is using may be open, or show a choice that is still being sent.
+      if (!list.matches(':focus')) showChoice(list, String(value));
+    }
   }
-  change({});
+  // These also change when the service restarts, or on the page next to the other phone.
+  const read = () => void pull<TownLife>('simulation', {}).then(show, () => {});
+  read();
+  setInterval(read, READ_MS);
 
   return group(
     'Ciudad',
