@@ -13,10 +13,11 @@ export interface CashOutcome {
 
 /**
  * Asks when a passenger who may get off anywhere did so. Null if the driver has changed their mind.
+ * Names the passenger, since the driver may have pressed the button next to the right one.
  */
-export async function askWhenDropped(): Promise<'now' | 'late' | null> {
+export async function askWhenDropped(passengerName = ''): Promise<'now' | 'late' | null> {
   const answer = await showKeltoActions({
-    title: 'Registrar bajada',
+    title: `Registrar bajada · ${passengerName || 'Pasajero'}`,
     message:
       'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
     actions: [

@@ -64,12 +64,13 @@ export function createListedStopActions(tools: ActionTools, { run, complete, rel
   /** Records that a passenger who may get off anywhere has done so, now or some time ago. */
   async function completeFlexibleDropoff(stopId: string, requestId: string): Promise<void> {
     if (!get().online) return;
+    const stop = get().journey?.stops.find(({ id }) => id === stopId);
     let choice: 'now' | 'late' | null = null;
     await run({
       async agrees() {
         set({ sheet: null });
         await pause(SHEET_LEAVES_MS);
-        choice = await askWhenDropped();
+        choice = await askWhenDropped(stop?.passengerName);
         return choice !== null;
       },
       offline: 'Necesitas conexión para confirmar esta acción.',

@@ -91,11 +91,11 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
     });
 
   /** Records that a passenger who may get off anywhere has done so, now or some time ago. */
-  async function dropAnywhere(requestId: string, stopId: string): Promise<void> {
+  async function dropAnywhere(requestId: string, stopId: string, name: string): Promise<void> {
     let choice: 'now' | 'late' | null = null;
     await run({
       async agrees() {
-        choice = await askWhenDropped();
+        choice = await askWhenDropped(name);
         return choice !== null;
       },
       async act() {
@@ -144,7 +144,7 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
       agrees: () =>
         showKeltoConfirm({
           title: 'Confirmar cobro presencial',
-          message: `Confirma únicamente si recibiste ${keltoPaymentAmount(shown)} en ${keltoPaymentLabel(shown.paymentMethod)}.`,
+          message: `${shown.passengerName} · Confirma únicamente si recibiste ${keltoPaymentAmount(shown)} en ${keltoPaymentLabel(shown.paymentMethod)}.`,
           confirmText: 'Recibí el pago',
         }),
       async act() {

@@ -52,7 +52,7 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
     void action();
     closePassenger();
   };
-  const drop = closeFor(() => dropoff && dropAnywhere(requestId, dropoff.id));
+  const drop = closeFor(() => dropoff && dropAnywhere(requestId, dropoff.id, passengerName));
   return (
     <DialogCard
       title={title}
