@@ -106,6 +106,15 @@ export const noticeTag = (type?: MessageType): string | undefined => type && TAG
 export const driverMessageTag = (accountId: string) => `kelto-conductor.${accountId}.`;
 
 /**
+ * The tag of the messages that tell a driver about a reservation that they have accepted or may
+ * accept. A newer message about the same reservation replaces the older one, so that a phone never
+ * says "pick up your passenger" after the passenger has cancelled. Without a reservation, it is the
+ * beginning for all reservations of the driver.
+ */
+export const promiseTag = (driverId: string, reservationId?: string) =>
+  `${driverMessageTag(driverId)}reserva.${reservationId ? `${reservationId}.` : ''}`;
+
+/**
  * How the tag of a message about a passenger's reservation begins. The home doesn't show
  * reservations, so the open app keeps the message while the passenger has something to do. A newer
  * message about the same reservation replaces it. Without a reservation, it is the beginning for all

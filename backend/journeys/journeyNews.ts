@@ -1,9 +1,8 @@
-import type { DriverMessageType } from '@/domain/messages';
+import { type DriverMessageType, promiseTag } from '@/domain/messages';
 import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
-import { isPromisedBy } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
 import { takeNotice } from './offers';
 import { isBusyAtStop } from './stopsNear';
@@ -30,13 +29,19 @@ export const journeyNews: News<JourneyEvent> = {
     messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
       if (!takeNotice(messenger.world, unit, ride)) return;
       const { pickup, dropoff } = publicPlaces(ride);
-      const tell = (title: string, message: string, type: DriverMessageType) =>
-        messenger.tellDriver(unit.driverId, title, message, {
-          type,
-          unitId: unit.id,
-          requestId: ride.id,
-        });
-      if (isPromisedBy(messenger.world, ride, unit)) {
+      const { driverId } = unit;
+      const tell = (title: string, message: string, type: DriverMessageType, tag?: string) =>
+        messenger.tellDriver(
+          driverId,
+          title,
+          message,
+          { type, unitId: unit.id, requestId: ride.id },
+          tag,
+        );
+      const promised = messenger.world
+        .reservationsOfRide(ride.id)
+        .find((reservation) => reservation.driverId === driverId);
+      if (promised) {
         const time = theTime(clockTime(venezuelaClock(ride.agreedAt ?? 0)));
         const next = isBusyAtStop(messenger.world, unit)
           ? 'Verás su solicitud cuando termines en esta parada.'
@@ -44,7 +49,7 @@ export const journeyNews: News<JourneyEvent> = {
         const message = `Tu pasajero de ${time} ya pidió su viaje en ${pickup.label}. ${next}`;
         // This isn't a KELTO_CANDIDATE, because the notification of the next request would replace
         // it.
-        tell('Tu viaje reservado', message, 'JOURNEY_UPDATED');
+        tell('Tu viaje reservado', message, 'JOURNEY_UPDATED', promiseTag(driverId, promised.id));
       } else {
         const message = `${pickup.label} → ${dropoff.label}`;
         tell('Nueva solicitud', message, 'KELTO_CANDIDATE');

@@ -81,18 +81,23 @@ export class Messenger {
     this.channels.phones.push(accountId, 'passenger', push, 'driver');
   }
 
-  /** Only sends a push, since drivers have no notification centre. */
+  /**
+   * Only sends a push, since drivers have no notification centre. It replaces a notification with
+   * the same tag.
+   */
   tellDriver(
     accountId: string,
     title: string,
     body: string,
     data: Pick<PushData, 'unitId' | 'requestId'> & { type: DriverMessageType },
+    tag?: string,
   ) {
     this.#push(accountId, 'driver', {
       title,
       body,
       data: { ...data, targetMode: 'DRIVER' },
       channelId: 'kelto-conductores',
+      tag,
     });
   }
 

@@ -92,7 +92,7 @@ export class Phones {
   push(accountId: string, mode: Mode, push: Push, butNotIn?: Mode): void {
     const { sessions, io } = this.options;
     const isMessage = mode === 'driver' && isOnlyInPush(push.data);
-    const tag = isMessage ? driverMessageTag(accountId) + randomUUID() : push.tag;
+    const tag = push.tag ?? (isMessage ? driverMessageTag(accountId) + randomUUID() : undefined);
     for (const phone of this.#of(accountId)) {
       const isTold = butNotIn && this.phones.get(idOf({ ...phone, mode: butNotIn }));
       if (!sessions.isAlive(phone.sessionId)) this.forget(phone);

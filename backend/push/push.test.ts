@@ -3,7 +3,7 @@ import { Server } from 'socket.io';
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
-import { reservationTag } from '@/domain/messages';
+import { promiseTag, reservationTag } from '@/domain/messages';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { Clock } from '../clock';
@@ -296,7 +296,10 @@ describe('messages to phones', () => {
         body: 'Tu pasajero canceló su viaje del 5 ene., 08:10 a.\u00a0m. en Centro, Avenida Bolívar.',
         data: { type: 'JOURNEY_UPDATED' },
       },
-      { body: 'Tu pasajero canceló 2 viajes reservados.' },
+      {
+        body: 'Tu pasajero canceló 2 viajes reservados, el primero el 6 ene., 08:10 a.\u00a0m. en Centro, Avenida Bolívar.',
+        tag: promiseTag('cuenta-conductor', series[0]!.id),
+      },
     ]);
   });
 });

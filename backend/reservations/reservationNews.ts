@@ -1,4 +1,4 @@
-import { reservationTag } from '@/domain/messages';
+import { promiseTag, reservationTag } from '@/domain/messages';
 import { clockTime, theTime, venezuelaClock, venezuelaTime } from '@/domain/venezuelaTime';
 
 import { iso } from '../clock';
@@ -53,11 +53,18 @@ const tellPassenger = (
  */
 const tellDriver = (
   messenger: Messenger,
-  driverId: string,
+  { reservation, driverId }: { reservation: Reservation; driverId: string },
   title: string,
   message: string,
   request: { unitId?: string; requestId?: string } = {},
-) => messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED', ...request });
+) =>
+  messenger.tellDriver(
+    driverId,
+    title,
+    message,
+    { type: 'JOURNEY_UPDATED', ...request },
+    promiseTag(driverId, reservation.id),
+  );
 
 /** The request that a tap opens. */
 const requestOf = ({ unitId, rideId }: Reservation) =>
@@ -89,24 +96,30 @@ export const reservationNews: News<ReservationEvent> = {
         ? ['Un pasajero te ha elegido', '']
         : ['Un pasajero te tiene entre sus favoritos', ': va con el primero que acepte'];
     const message = `Quiere viajar contigo ${first} ${timeOf(reservation)} desde ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. ${answer} en tu agenda${others}.`;
-    tellDriver(messenger, driverId, title, message);
+    tellDriver(messenger, { reservation, driverId }, title, message);
   },
 
   'promise-due': (messenger, { reservation, driverId }) => {
     const message = `Recoges a tu pasajero el ${timeOf(reservation)} en ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
-    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+    tellDriver(messenger, { reservation, driverId }, 'Tu viaje reservado', message);
   },
 
   'promise-missed': (messenger, { reservation, driverId, why }) => {
     const isSearching = reservation.state === 'ACTIVATED';
     const state = isSearching ? 'ya pidió su viaje, pero' : 'no puede activar su viaje:';
     const message = `${yourPassenger(reservation)} ${state} ${OBSTACLES[why]}`;
-    tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
+    tellDriver(messenger, { reservation, driverId }, 'Tu pasajero te espera', message);
   },
 
   'promise-unanswered': (messenger, { reservation, driverId }) => {
     const message = `${yourPassenger(reservation)} ya pidió su viaje y espera tu respuesta.`;
-    tellDriver(messenger, driverId, 'Tu pasajero te espera', message, requestOf(reservation));
+    tellDriver(
+      messenger,
+      { reservation, driverId },
+      'Tu pasajero te espera',
+      message,
+      requestOf(reservation),
+    );
   },
 
   // The passenger can still begin the ride, and the driver is then told, wherever they are.
@@ -115,7 +128,7 @@ export const reservationNews: News<ReservationEvent> = {
       ? 'ya tiene otro viaje'
       : 'no activó su viaje a tiempo';
     const message = `${yourPassenger(reservation)} ${why}. No tienes que esperarlo: si todavía activa su reserva, te avisamos.`;
-    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+    tellDriver(messenger, { reservation, driverId }, 'No esperes a tu pasajero', message);
   },
 
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
@@ -131,30 +144,39 @@ export const reservationNews: News<ReservationEvent> = {
     const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje${obstacle} Preguntamos también a otros conductores${later}; si te llega la solicitud, aún puedes llevarlo.`;
     // A driver who hasn't answered yet can still accept the request.
     const request = why === 'SILENT' ? requestOf(reservation) : {};
-    tellDriver(messenger, driverId, 'Tu viaje reservado', message, request);
+    tellDriver(
+      messenger,
+      { reservation, driverId },
+      'Preguntamos a otros conductores',
+      message,
+      request,
+    );
   },
 
   'reservation-passed-on': (messenger, { reservation, driverId }) => {
     const message = `${yourPassenger(reservation)} viaja con otro conductor. Ya no tienes que recogerlo.${othersWait(messenger, reservation, driverId)}`;
-    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+    tellDriver(messenger, { reservation, driverId }, 'Ya no recoges a tu pasajero', message);
   },
 
   'reservations-cancelled': (messenger, { driverId, reservations }) => {
-    const [first, ...others] = reservations;
-    if (!first) return;
-    if (!leadsThere(first.wishes)) {
+    // The driver may already be on the way to the earliest one, so name it and replace its message.
+    const [reservation] = reservations.toSorted((a, b) => a.scheduledAt - b.scheduledAt);
+    if (!reservation) return;
+    const count = reservations.length;
+    const first = `${timeOf(reservation)} en ${pickupOf(reservation)}`;
+    const tell = (title: string, message: string) =>
+      tellDriver(messenger, { reservation, driverId }, title, message);
+    if (leadsThere(reservation.wishes)) {
       const which =
-        others.length > 0
-          ? `${reservations.length} de tus viajes reservados`
-          : `tu viaje reservado del ${timeOf(first)} en ${pickupOf(first)}`;
-      const message = `Cancelamos ${which} porque cambió el trayecto.`;
-      tellDriver(messenger, driverId, 'Tu viaje reservado', message);
-      return;
+        count > 1 ? `${count} viajes reservados, el primero el ${first}` : `su viaje del ${first}`;
+      const others = othersWait(messenger, reservation, driverId);
+      tell('Tu pasajero canceló', `Tu pasajero canceló ${which}.${others}`);
+    } else {
+      const which =
+        count > 1
+          ? `${count} de tus viajes reservados, el primero el ${first},`
+          : `tu viaje reservado del ${first}`;
+      tell('Viaje reservado cancelado', `Cancelamos ${which} porque cambió el trayecto.`);
     }
-    const what =
-      others.length > 0
-        ? `${reservations.length} viajes reservados.`
-        : `su viaje del ${timeOf(first)} en ${pickupOf(first)}.${othersWait(messenger, first, driverId)}`;
-    tellDriver(messenger, driverId, 'Aviso de tu pasajero', `Tu pasajero canceló ${what}`);
   },
 };

@@ -1,5 +1,5 @@
 import { pointAlong } from '@/domain/geometry';
-import type { Notification } from '@/domain/messages';
+import { type Notification, promiseTag } from '@/domain/messages';
 import type { ScheduledRide } from '@/domain/reservations';
 import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { alongRoute, workingUnit } from '@/testing/workingUnit';
@@ -594,6 +594,10 @@ test('a chosen driver is asked, reminded, and told once why their passenger can�
     expect.stringContaining('conéctate a tiempo'),
     expect.stringContaining('todavía no estás conectado'),
   ]);
+  // Each one replaces the one before.
+  expect(new Set(told.map(([, , { tag }]) => tag))).toEqual(
+    new Set([promiseTag('cuenta-mixta', id)]),
+  );
 });
 
 test('a reserved ride goes to the unit that its driver is working with', async () => {
@@ -1275,6 +1279,7 @@ test('a driver is told of their reserved passenger, and keeps them when ignoring
         requestId: rideId,
         targetMode: 'DRIVER',
       },
+      tag: promiseTag('cuenta-mixta', id),
     }),
   ]);
 

@@ -4,13 +4,15 @@ import { activateReservation } from '@/backend/reservations/activation';
 import { book, cancelReservation } from '@/backend/reservations/booking';
 import { acceptReservation } from '@/backend/reservations/commitment';
 import type { Reservation } from '@/backend/reservations/reservation';
+import { matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import { startUnit } from '@/backend/units/units';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import {
   notifications,
   notificationsControls as phone,
 } from '@/device/notifications/index.simulated';
-import { reservationTag } from '@/domain/messages';
+import { promiseTag, reservationTag } from '@/domain/messages';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { signInAs } from '@/testing/signInAs';
 
@@ -83,3 +85,32 @@ test.each<[string, (reservation: Reservation) => unknown]>([
   comeBack();
   await waitFor(() => expect(bodies()).toEqual([]));
 });
+
+test.each<[string, number, (reservation: Reservation) => unknown]>([
+  ['stays after the passenger has cancelled', 1, (ride) => cancelReservation(service.world, ride)],
+  ['is gone once the driver has accepted the ride', 0, acceptRequest],
+])('a driver’s message about a reserved ride %s', async (_end, left, end) => {
+  phone.setPermission('granted');
+  notifications.presentInForeground();
+  await signInAs('conductor@example.com');
+  const reservation = reserve();
+  await service.clock.advance(10 * MINUTE);
+  appStateControls.set('background');
+  stopClearing = clearShownNotices();
+  const tag = promiseTag('cuenta-conductor', reservation.id);
+  phone.receive({ title: 'Tu viaje reservado', body: '', tag, data: { tag } });
+  await open();
+  expect(phone.shown()).toHaveLength(1);
+  await end(reservation);
+  await open();
+  expect(phone.shown()).toHaveLength(left);
+});
+
+async function acceptRequest(reservation: Reservation) {
+  const { world, clock } = service;
+  const unit = world.units.get('unidad-conductor-1')!;
+  startUnit(world, unit, reservation.wishes.routeId, { lat: 9.75, lng: -63.17 });
+  activateReservation(world, reservation);
+  matchRide(world, world.rides.get(reservation.rideId)!, unit);
+  await clock.advance(MINUTE);
+}

@@ -6,8 +6,8 @@ import { identifiedRows } from '@/core/tools/rows';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
 import type { ShownNotification } from '@/device/notifications/types';
-import { driverMessageTag, reservationTag } from '@/domain/messages';
-import type { PassengerReservation } from '@/domain/reservations';
+import { driverMessageTag, promiseTag, reservationTag } from '@/domain/messages';
+import type { DriverReservation, PassengerReservation } from '@/domain/reservations';
 import { instantOf } from '@/domain/venezuelaTime';
 
 const CLEAR_MS = 15 * 60_000;
@@ -47,7 +47,7 @@ async function clearNow(): Promise<void> {
   if (kept.length === 0) await notifications.clearShown();
   else await remove(shown.filter((each) => !kept.includes(each)));
   // A locked app can't ask the service.
-  if (user) await removeOutdated(user.id, kept);
+  if (user) await Promise.all([removeOutdated(user.id, kept), removeSettled(user.id, kept)]);
 }
 
 const remove = (gone: ShownNotification[]) => notifications.removeShown(gone.map(({ id }) => id));
@@ -66,6 +66,28 @@ async function removeOutdated(accountId: string, kept: ShownNotification[]): Pro
   const current = rides.filter(needsPassenger).map(({ id }) => reservationTag(accountId, id));
   await remove(messages.filter((each) => !current.some((tag) => each.tag.includes(tag))));
 }
+
+/**
+ * Removes a driver's messages about reserved rides that have begun or expired in the meantime. Once a
+ * ride has begun, the operation screen shows its passenger. The other messages stay, such as a
+ * cancellation.
+ */
+async function removeSettled(accountId: string, kept: ShownNotification[]): Promise<void> {
+  const messages = kept.filter(({ tag }) => tag.includes(promiseTag(accountId)));
+  if (messages.length === 0) return;
+  const agenda = await read<{ items: unknown } | null>('/driver/scheduled-rides');
+  const settled = identifiedRows<DriverReservation>(agenda?.items)
+    .filter(({ mine, status }) => mine && SETTLED.has(status))
+    .map(({ id }) => promiseTag(accountId, id));
+  await remove(messages.filter((each) => settled.some((tag) => each.tag.includes(tag))));
+}
+
+const SETTLED = new Set<DriverReservation['status']>([
+  'MATCHED',
+  'PICKED_UP',
+  'COMPLETED',
+  'EXPIRED',
+]);
 
 /**
  * Whether the passenger has to confirm or activate the ride, or has no driver shortly before it and
