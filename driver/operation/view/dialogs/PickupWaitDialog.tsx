@@ -23,8 +23,8 @@ const secondsLeft = ({ journey, nowMs }: OperationState) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
 /**
- * On screens lower than this, the clock is smaller and the payment stands beside it, so that both are
- * in sight, even if two passengers wait here.
+ * On screens lower than this, or if others wait here, too, the clock is smaller and the payment
+ * stands beside it, so that both are in sight above the choices.
  */
 const LOW = 700;
 
@@ -41,7 +41,7 @@ export function PickupWaitDialog() {
   const stop = useOperation(({ journey }) => journey?.nextStop ?? null);
   const ready = useOperation(isReady);
   const here = useOperation(pickupsHere);
-  const isLow = useWindowDimensions().height < LOW;
+  const isTight = useWindowDimensions().height < LOW || here.length > 1;
   if (!stop) return null;
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
@@ -104,11 +104,12 @@ export function PickupWaitDialog() {
         kicker="PASAJERO AVISADO"
         title={title}
         titleLines={stop.riders > 1 ? 3 : 2}
-        text="Ya le avisamos que llegaste al punto de recogida."
+        // The kicker says the same. Others who wait here take the room.
+        text={here.length > 1 ? undefined : 'Ya le avisamos que llegaste al punto de recogida.'}
       />
-      <View style={[styles.figures, isLow && styles.beside]}>
-        <Timer isLow={isLow} />
-        <View style={isLow && styles.payment}>
+      <View style={[styles.figures, isTight && styles.beside]}>
+        <Timer isTight={isTight} />
+        <View style={isTight && styles.payment}>
           <PaymentBox
             icon={isPaid ? 'checkmark-circle' : 'wallet'}
             caption="PAGO DEL VIAJE"
@@ -119,7 +120,7 @@ export function PickupWaitDialog() {
                 : keltoPaymentStatusLabel(stop.paymentStatus)
             }
             isPaid={isPaid}
-            isNarrow={isLow}
+            isNarrow={isTight}
           />
         </View>
       </View>
@@ -128,20 +129,20 @@ export function PickupWaitDialog() {
   );
 }
 
-function Timer({ isLow }: { isLow: boolean }) {
+function Timer({ isTight }: { isTight: boolean }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const seconds = useOperation(secondsLeft);
   const isOver = seconds === 0;
   return (
-    <View style={[styles.timer, isLow && styles.small, isOver && { borderColor: tones.bad }]}>
+    <View style={[styles.timer, isTight && styles.small, isOver && { borderColor: tones.bad }]}>
       <Text
         maxFontSizeMultiplier={1.1}
-        style={[styles.clock, isLow && styles.smallClock, isOver && { color: tones.bad }]}
+        style={[styles.clock, isTight && styles.smallClock, isOver && { color: tones.bad }]}
       >
         {clockText(seconds)}
       </Text>
-      <Text maxFontSizeMultiplier={1.1} style={[styles.timerText, isLow && { fontSize: 8 }]}>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.timerText, isTight && { fontSize: 8 }]}>
         {isOver ? 'TIEMPO CUMPLIDO' : 'TIEMPO DE ESPERA'}
       </Text>
     </View>
