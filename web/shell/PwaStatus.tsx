@@ -123,6 +123,9 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     paddingHorizontal: 13,
     borderRadius: 11,
+    // As on other navy buttons, this only shows in dark mode.
+    borderWidth: 1,
+    borderColor: 'rgba(133, 184, 255, 0.28)',
     backgroundColor: c.brandNavy,
   },
   buttonText: { ...texts.label, fontSize: 12, color: c.white },

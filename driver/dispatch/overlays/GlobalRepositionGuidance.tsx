@@ -142,7 +142,8 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 18,
     backgroundColor: c.softBlue,
   },
-  half: { flex: 1, minWidth: 0, gap: 3 },
+  // Both names on one line, even if one note is longer.
+  half: { flex: 1, alignSelf: 'stretch', minWidth: 0, gap: 3 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   zone: { ...texts.section, color: c.text },
   note: { ...texts.note, lineHeight: 17, color: c.muted },

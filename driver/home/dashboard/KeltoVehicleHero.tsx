@@ -50,8 +50,9 @@ const styles = StyleSheet.create({
   hero: {
     width: '100%',
     aspectRatio: 1.42,
-    marginTop: -34,
-    marginBottom: -48,
+    // The picture's empty edges. The roof must stay below the words above it.
+    marginTop: -26,
+    marginBottom: -56,
     ...movedSideways,
   },
   shadow: { position: 'absolute', left: 0, top: 0, width: '100%', height: '100%' },

@@ -27,7 +27,7 @@ export function ProfileDataTile({ icon, label, value, secondary }: DataProps) {
       <Text numberOfLines={1} style={styles.title}>
         {value}
       </Text>
-      <Text numberOfLines={2} style={styles.note}>
+      <Text numberOfLines={3} style={styles.note}>
         {secondary}
       </Text>
     </Card>

@@ -107,7 +107,8 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
             icon="call-outline"
             label="CONTACTO"
             value={account.phone || 'Sin teléfono'}
-            secondary={account.email || 'Sin correo'}
+            // Lets a long address break before a dot or the "@" instead of within a word.
+            secondary={account.email?.replaceAll(/[.@_-]/g, '\u200B$&') || 'Sin correo'}
           />
           <ProfileDataTile
             icon="location-outline"

@@ -55,7 +55,7 @@ export function CapacityButton({ isNarrow = false }) {
             {taken}
           </Text>
         </View>
-        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color={colors.text} />
+        <Icon name="chevron-down" size={18} color={colors.text} />
       </View>
     </Press>
   );

@@ -66,7 +66,6 @@ export function MapStage() {
   const hasArrived = useOperation(hasReachedDirectionEnd);
   const [stageHeight, setStageHeight] = useState(Infinity);
   const [hudHeight, setHudHeight] = useState(0);
-  const popoverTop = hudTop + 44;
   const buttonsHeight = ABOVE_DOCK + BUTTON + BUTTON_GAP;
   // On a low screen with a tall dock, hide the figures so that the vehicle stays visible.
   const room = stageHeight - hudTop - bottomHeight - buttonsHeight - VEHICLE;
@@ -93,12 +92,10 @@ export function MapStage() {
       </View>
       {capacityIsOpen && (
         <CapacityPopover
-          top={popoverTop}
+          // It covers the button that opens it, and has one to close it.
+          top={hudTop}
           // On a low screen, it covers the dock.
-          bottom={Math.max(
-            8,
-            Math.min(bottomHeight + 8, stageHeight - popoverTop - POPOVER_AT_LEAST),
-          )}
+          bottom={Math.max(8, Math.min(bottomHeight + 8, stageHeight - hudTop - POPOVER_AT_LEAST))}
         />
       )}
     </View>

@@ -247,7 +247,7 @@ function Row({
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // A long message covers the top of the map instead of pushing it down.
+  // Two lines fit above the map. A longer message covers its top instead of pushing it down.
   line: { zIndex: 5, height: 62, marginHorizontal: 8, marginTop: 6, marginBottom: 8 },
   row: {
     ...bordered(c),
@@ -260,7 +260,7 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     gap: 11,
     paddingHorizontal: 14,
-    paddingVertical: 7,
+    paddingVertical: 4,
     borderRadius: 18,
   },
   success: { backgroundColor: c.successSoft, borderColor: '#BFE5CF' },
@@ -268,5 +268,5 @@ const sheet = createThemedStyleSheet((c) => ({
   danger: { backgroundColor: c.dangerSoft, borderColor: '#F3BDBD' },
   words: { flex: 1, minWidth: 0, gap: 1 },
   title: { ...texts.strong, fontSize: 15, color: c.text },
-  text: { ...texts.body, fontSize: 13.5, lineHeight: 18, color: c.text },
+  text: { ...texts.body, fontSize: 13.5, lineHeight: 17, color: c.text },
 }));

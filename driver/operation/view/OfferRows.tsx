@@ -1,3 +1,5 @@
+import { useWindowDimensions } from 'react-native';
+
 import { useColors } from '@/core/theme/driverTheme';
 import { plural } from '@/domain/plural';
 
@@ -47,14 +49,20 @@ export function RepositionRow() {
   );
 }
 
+/** On narrower screens, the title takes the picture's place. Otherwise it breaks after the number. */
+const NARROW = 400;
+
 export function CandidatesRow() {
   const colors = useColors();
+  const isNarrow = useWindowDimensions().width < NARROW;
   const { openOffer } = useActions();
   const count = useOperation(({ candidates }) => candidates.length);
   const first = useOperation(({ candidates }) => candidates[0]?.requestId);
   return (
     <DockRow
-      picture={<DockIcon name="person-add" color={colors.blueText} tile={colors.softBlue} />}
+      picture={
+        !isNarrow && <DockIcon name="person-add" color={colors.blueText} tile={colors.softBlue} />
+      }
       kicker="PASAJEROS COMPATIBLES"
       title={`${count} recomendaci${count === 1 ? 'ón' : 'ones'}`}
       meta="Revisa solo las que requieren tu decisión"

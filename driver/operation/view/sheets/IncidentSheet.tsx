@@ -25,6 +25,7 @@ export function IncidentSheet() {
         // Let the first tap choose a type while the keyboard is open.
         keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
+        style={styles.strip}
         contentContainerStyle={styles.types}
       >
         {OPERATION_INCIDENT_TYPES.map(({ type, label, icon }) => {
@@ -58,17 +59,22 @@ export function IncidentSheet() {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  types: { gap: 8 },
+  // To both edges of the sheet, so that the next type is partly visible: there are more than two.
+  strip: { marginHorizontal: -18 },
+  types: { gap: 8, paddingHorizontal: 18 },
   type: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 8,
+    gap: 6,
     minHeight: 52,
-    paddingHorizontal: 16,
+    paddingHorizontal: 12,
     borderRadius: 26,
+    borderWidth: 1,
+    borderColor: 'transparent',
     backgroundColor: c.surfaceAlt,
   },
-  chosen: { backgroundColor: c.brandNavy },
+  // As on navy buttons, the border only shows in dark mode.
+  chosen: { borderColor: 'rgba(133, 184, 255, 0.28)', backgroundColor: c.brandNavy },
   label: { ...texts.strong, fontSize: 15, color: c.text },
   chosenLabel: { color: c.white },
   note: {
