@@ -2,8 +2,8 @@ import { useState } from 'react';
 
 import { tell } from '@/core/api/tell';
 import { useColors } from '@/core/theme/passengerTheme';
-import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
+import { SwitchIcon } from '@/core/ui/SwitchIcon';
 import type { RideRequest } from '@/domain/rides';
 
 import { ridePath } from '../ridePath';
@@ -87,8 +87,8 @@ export function PassengerDropoff(props: TripProps) {
         title={isDetecting ? 'Desactivar detección GPS' : 'Detectar y registrar mi bajada con GPS'}
         text={isDetecting ? detection || 'Esperando GPS preciso…' : OFFER}
         end={
-          <Icon
-            name={isDetecting ? 'toggle' : 'toggle-outline'}
+          <SwitchIcon
+            isOn={isDetecting}
             size={28}
             color={isDetecting ? colors.green : colors.muted}
           />

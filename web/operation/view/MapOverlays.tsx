@@ -4,6 +4,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
+import { SwitchIcon } from '@/core/ui/SwitchIcon';
 import { motionBreakdown, motionSummary } from '@/driver/journey/motionTexts';
 
 import { goodFix } from '../figures';
@@ -25,11 +26,7 @@ export function AutopilotChip() {
     >
       <Icon name="sparkles" size={16} color={colors.text} />
       <Text style={styles.chipText}>AUTOPILOTO</Text>
-      <Icon
-        name={autopilot ? 'toggle' : 'toggle-outline'}
-        size={24}
-        color={autopilot ? colors.green : colors.muted}
-      />
+      <SwitchIcon isOn={autopilot} size={24} color={autopilot ? colors.green : colors.muted} />
     </Press>
   );
 }

@@ -6,6 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
 import { Spinner } from '@/core/ui/Spinner';
+import { SwitchIcon } from '@/core/ui/SwitchIcon';
 import { texts } from '@/core/ui/texts';
 import { hasCommitments } from '@/driver/journey/figures';
 import type { WorkZone } from '@/driver/journey/workZones';
@@ -82,11 +83,7 @@ function AutomaticRow() {
           compromisos pendientes.
         </Text>
       </View>
-      <Icon
-        name={isOn ? 'toggle' : 'toggle-outline'}
-        size={40}
-        color={isOn ? tones.good : colors.muted}
-      />
+      <SwitchIcon isOn={isOn} size={40} color={isOn ? tones.good : colors.muted} />
     </Press>
   );
 }

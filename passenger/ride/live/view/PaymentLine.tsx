@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { SwitchIcon } from '@/core/ui/SwitchIcon';
 import { codeOf } from '@/domain/tripPayment';
 
 import { RidePaymentLifecycleCard } from '../../payment/RidePaymentLifecycleCard';
@@ -72,11 +72,7 @@ export function AutoBoardingSwitch() {
       onPress={toggleAutoBoarding}
       style={styles.toggle}
     >
-      <Icon
-        name={isOn ? 'toggle' : 'toggle-outline'}
-        size={28}
-        color={isOn ? colors.green : colors.muted}
-      />
+      <SwitchIcon isOn={isOn} size={28} color={isOn ? colors.green : colors.muted} />
       <View style={styles.words}>
         <Text style={styles.title}>Abordaje automático por GPS</Text>
         <Text style={styles.text}>
