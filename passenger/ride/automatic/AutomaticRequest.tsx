@@ -146,6 +146,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
         <ScrollView
           ref={page}
           showsVerticalScrollIndicator={false}
+          style={styles.scroll}
           contentContainerStyle={styles.body}
         >
           <RideRoute label="TU TRAYECTO" text={params.routeName} />
@@ -334,13 +335,14 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.background },
   column: {
     flex: 1,
-    gap: 9,
     width: '100%',
     maxWidth: 760,
     alignSelf: 'center',
     paddingHorizontal: 14,
     paddingTop: 10,
   },
+  // No space below it: the page would be cut off before the buttons begin.
+  scroll: { marginTop: 9 },
   body: { gap: 9, paddingBottom: 12 },
   found: { gap: 9 },
   strong: { fontFamily: fonts.bold, fontSize: 13, color: c.text },

@@ -31,11 +31,23 @@ export function Dock() {
   const isLast = usePlan((state) => state.step === 4 || isQuickDock(state));
   return (
     <View style={[styles.dock, isDirect && { paddingBottom: Math.max(6, bottom) }]}>
-      {isQuick && <Summary />}
+      {isQuick ? <Summary /> : <Message />}
       {isLast && !isQuick && <Quotation />}
       <QuoteTrouble />
       {isLast ? <Request /> : <Steps />}
     </View>
+  );
+}
+
+/** Why the passenger can't go on. */
+function Message() {
+  const message = useMessage();
+  const trouble = useQuoteTrouble();
+  if (!message || message === trouble) return null;
+  return (
+    <Note icon="warning-outline" tone="warning">
+      {message}
+    </Note>
   );
 }
 

@@ -14,15 +14,13 @@ import { useKeyboardIsOpen } from '@/core/ui/useKeyboardIsOpen';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 
 import { WizardHead } from '../face/Header';
-import { useMessage, usePlan } from '../plannerContext';
+import { usePlan } from '../plannerContext';
 import { isQuickDock } from '../quoteFigures';
 import { Confirmation } from './Confirmation';
 import { Dock } from './Dock';
 import { FareBar } from './FareBar';
-import { Note } from './Note';
 import { Options } from './Options';
 import { PaymentGrid } from './PaymentGrid';
-import { useQuoteTrouble } from './QuoteTrouble';
 import { StepOne } from './StepOne';
 
 interface Props {
@@ -51,7 +49,7 @@ export function Wizard({ isOpen, fills = false, children, pageRef, onPageLayout 
   return (
     <View {...area} style={[styles.shell, isOpen && styles.narrow]}>
       {isOpen && (
-        <View ref={target} tabIndex={-1} style={{ paddingHorizontal: side }}>
+        <View ref={target} tabIndex={-1} style={[styles.head, { paddingHorizontal: side }]}>
           <OfflineBar />
           <WizardHead />
         </View>
@@ -74,7 +72,7 @@ export function Wizard({ isOpen, fills = false, children, pageRef, onPageLayout 
         {children}
         {isOpen && <Steps />}
       </ScrollView>
-      {isOpen && <Foot side={side} />}
+      {isOpen && <Dock />}
       {/* After "Editar ruta", a second tap must not press "Usar mi ubicación", which would
           replace the pickup chosen on the map. */}
       {isOpen && <FirstMoment of={step} />}
@@ -96,27 +94,11 @@ function Steps() {
   );
 }
 
-function Foot({ side }: { side: number }) {
-  const isQuick = usePlan(isQuickDock);
-  const message = useMessage();
-  const trouble = useQuoteTrouble();
-  return (
-    <>
-      {!isQuick && message !== '' && message !== trouble && (
-        <View style={{ paddingHorizontal: side }}>
-          <Note icon="warning-outline" tone="warning">
-            {message}
-          </Note>
-        </View>
-      )}
-      <Dock />
-    </>
-  );
-}
-
 const styles = StyleSheet.create({
-  shell: { flex: 1, gap: 8 },
+  // Without a gap, which would cut the page off before the buttons begin.
+  shell: { flex: 1 },
   narrow: { width: '100%', maxWidth: 760, alignSelf: 'center' },
+  head: { paddingBottom: 8 },
   scroll: { flex: 1 },
   // Room for a text field. On a small phone, the keyboard covers the buttons instead. Without the
   // keyboard, they must stay in sight, even on a phone held sideways.
