@@ -41,6 +41,6 @@ const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', justifyContent: 'space-between', gap: 5 },
   label: { fontFamily: fonts.black, fontSize: 10, letterSpacing: 1.2, color: c.muted },
   count: { fontFamily: fonts.bold, fontSize: 11, color: c.muted },
-  segment: { flex: 1, height: 4, borderRadius: 2, backgroundColor: c.line },
-  active: { backgroundColor: c.lime },
+  segment: { flex: 1, height: 4, borderRadius: 2, backgroundColor: c.muted, opacity: 0.3 },
+  active: { backgroundColor: c.lime, opacity: 1 },
 }));
