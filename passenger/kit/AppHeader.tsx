@@ -40,8 +40,8 @@ export function AppHeader(props: Props) {
         {!!eyebrow && <Text style={styles.eyebrow}>{eyebrow}</Text>}
         <Text
           accessibilityRole="header"
-          numberOfLines={1}
-          // The title has a single line, so larger text would be cut off sooner.
+          // Room for a long name on a small phone. Larger text would break the name itself.
+          numberOfLines={2}
           maxFontSizeMultiplier={1.2}
           style={[styles.title, compact && styles.compactTitle]}
         >
@@ -107,7 +107,7 @@ const sheet = createThemedStyleSheet((c) => ({
   texts: { flex: 1, minWidth: 0 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 24, color: c.text },
-  compactTitle: { fontSize: 19 },
+  compactTitle: { fontSize: 19, lineHeight: 23 },
   subtitle: { ...texts.note, color: c.muted },
   actions: { flexDirection: 'row', gap: 7 },
   badge: {
