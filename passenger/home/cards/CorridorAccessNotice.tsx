@@ -33,18 +33,20 @@ export function CorridorAccessNotice(props: Props) {
     >
       <Icon name="walk" size={22} color={colors.warning} />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
-        <Text numberOfLines={1} style={styles.text}>
+        <Text numberOfLines={2} style={styles.text}>
           {distance}
         </Text>
         {expanded && walkingVisible && (
           <Text style={styles.text}>Camino orientativo · Verifica aceras y cruces</Text>
         )}
       </View>
-      <Text style={styles.action}>Ver acceso</Text>
-      <Icon name="chevron-forward" size={16} color={colors.blueText} />
+      <View style={styles.action}>
+        <Text style={styles.actionWord}>Ver acceso</Text>
+        <Icon name="chevron-forward" size={16} color={colors.blueText} />
+      </View>
     </Press>
   );
 }
@@ -55,11 +57,13 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     gap: 9,
     minHeight: 50,
-    paddingHorizontal: 12,
+    paddingLeft: 12,
+    paddingRight: 4, // next to the button that folds the notice
     paddingVertical: 7,
   },
   texts: { flex: 1, minWidth: 0 },
   title: { ...texts.label, color: c.text },
   text: { ...texts.note, color: c.muted },
-  action: { ...texts.label, color: c.blueText },
+  action: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  actionWord: { ...texts.label, color: c.blueText },
 }));
