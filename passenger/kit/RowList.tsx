@@ -50,5 +50,6 @@ export function RowList<Row extends { id: string }>(props: Props<Row>) {
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  rows: { gap: 10, paddingBottom: 24 },
+  // Keeps the last row clear of the tab bar's raised button.
+  rows: { gap: 10, paddingBottom: 34 },
 });

@@ -28,7 +28,7 @@ export default function ScheduledRides() {
     </>
   );
   return (
-    <Screen scroll={false} fill compact={isWizard} flushBottom={isWizard} avoidsKeyboard>
+    <Screen scroll={false} fill compact={isWizard} flushBottom avoidsKeyboard>
       <ProfilePageHeader
         compact={isWizard}
         title={isWizard ? 'Programar viaje' : 'Viajes programados'}
@@ -74,7 +74,7 @@ const sheet = createThemedStyleSheet((c) => ({
   problem: { ...texts.body, color: c.danger },
   notice: { ...texts.note, color: c.muted },
   message: {
-    marginVertical: 6,
+    marginBottom: 6,
     paddingHorizontal: 12,
     paddingVertical: 9,
     borderRadius: 11,
@@ -82,6 +82,6 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   failure: { backgroundColor: c.dangerSoft },
   // Keeps clear of the tab bar's raised button.
-  news: { marginBottom: 18 },
+  news: { marginBottom: 34, borderWidth: 1, borderColor: c.line },
   text: { ...texts.body, color: c.text },
 }));
