@@ -57,7 +57,9 @@ export function SupportCenter() {
         description="Escríbenos y continúa la conversación desde aquí. Todo queda guardado en tu cuenta."
       >
         <View style={styles.start}>
-          <StatusChip tone="green" label="EN LÍNEA" />
+          <View>
+            <StatusChip tone="green" label="EN LÍNEA" />
+          </View>
           <Button icon="add" label="Nueva consulta" onPress={newTicket.show} />
         </View>
       </ModuleHero>

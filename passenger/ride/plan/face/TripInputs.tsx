@@ -171,7 +171,7 @@ const sheet = createThemedStyleSheet((c) => ({
   to: { backgroundColor: c.green },
   fields: { flex: 1, minWidth: 0 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 54 },
-  words: { flex: 1, minWidth: 0, minHeight: 44, justifyContent: 'center' },
+  words: { flex: 1, minWidth: 0, minHeight: 44, justifyContent: 'center', paddingVertical: 4 },
   eyebrow: { fontFamily: fonts.black, fontSize: 10, letterSpacing: 1.1, color: c.muted },
   value: { fontFamily: fonts.bold, fontSize: 14, lineHeight: 20, color: c.text },
   input: {

@@ -52,13 +52,15 @@ export function TrackPickup() {
           {minutes !== null && (
             <Text style={styles.strong}>{`KELTO llega en ${minutes} min aprox.`}</Text>
           )}
+          {hasPlace && (
+            <Press onPress={toggleMeetingMap} style={[styles.link, styles.last]}>
+              <Text style={styles.linkWord}>
+                {isOpen ? 'Ocultar mapa' : 'Ver punto de recogida'}
+              </Text>
+            </Press>
+          )}
         </View>
       </View>
-      {hasPlace && (
-        <Press onPress={toggleMeetingMap} style={styles.link}>
-          <Text style={styles.linkWord}>{isOpen ? 'Ocultar mapa' : 'Ver punto de recogida'}</Text>
-        </Press>
-      )}
       {hasPlace && isOpen && <MeetingMap height={130} />}
     </View>
   );
@@ -166,12 +168,14 @@ const sheet = createThemedStyleSheet((c) => ({
     padding: 10,
     borderRadius: 14,
   },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 9 },
+  row: { flexDirection: 'row', gap: 9 },
   words: { flex: 1, minWidth: 0, gap: 1 },
   title: { fontFamily: fonts.black, fontSize: 13, color: c.text },
   text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.muted },
   strong: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
   link: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
+  // Reaches down to the card's edge, so that there is as much space below the word as above it.
+  last: { marginBottom: -10 },
   linkWord: { fontFamily: fonts.bold, fontSize: 12, color: c.blueText },
   place: { gap: 4 },
 }));
