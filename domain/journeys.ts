@@ -108,6 +108,7 @@ export type NavigationPlan =
 /** A ride that is offered to a driver. */
 export interface JourneyCandidate extends RidePayment {
   requestId: string;
+  reservationId?: string; // if the driver has accepted its reservation
   passengerName: string;
   partySize: number; // seats; for a private ride, all of the unit's
   riderCount: number; // people

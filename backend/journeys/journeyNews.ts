@@ -3,6 +3,7 @@ import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
 
 import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
+import { promiseOf } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
 import { takeNotice } from './offers';
 import { isBusyAtStop } from './stopsNear';
@@ -38,9 +39,7 @@ export const journeyNews: News<JourneyEvent> = {
           { type, unitId: unit.id, requestId: ride.id },
           tag,
         );
-      const promised = messenger.world
-        .reservationsOfRide(ride.id)
-        .find((reservation) => reservation.driverId === driverId);
+      const promised = promiseOf(messenger.world, ride, unit);
       if (promised) {
         const time = theTime(clockTime(venezuelaClock(ride.agreedAt ?? 0)));
         const next = isBusyAtStop(messenger.world, unit)

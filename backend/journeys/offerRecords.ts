@@ -4,6 +4,7 @@ import type { Place, Point } from '@/domain/geometry';
 import type { JourneyBundle, JourneyCandidate, OfferPlace } from '@/domain/journeys';
 
 import { iso } from '../clock';
+import { promiseOf } from '../rides/aim';
 import { detourTo } from '../rides/detour';
 import type { Detour } from '../rides/detour';
 import { publicPlaces } from '../rides/publicPlaces';
@@ -38,8 +39,10 @@ export function candidateRecord(
   const pickupSeconds = driveTime(metersAhead(world, unit, ride), toPickup.seconds / 2);
   const offer = offerOf(world, journey, ride);
   const seats = seatsToReserve(ride, journey);
+  const promise = promiseOf(world, ride, unit);
   return {
     requestId: ride.id,
+    ...(promise && { reservationId: promise.id }),
     passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Pasajero',
     partySize: seats,
     riderCount: ride.partySize,

@@ -30,9 +30,13 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
 const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(takesOthers);
 
+/** The reservation that the ride belongs to, if the unit's driver has accepted it. */
+export const promiseOf = (world: World, { id }: Ride, { driverId }: Unit) =>
+  world.reservationsOfRide(id).find((reservation) => reservation.driverId === driverId);
+
 /** Whether the ride belongs to a reservation of the unit's driver. */
-export const isPromisedBy = (world: World, { id }: Ride, { driverId }: Unit): boolean =>
-  world.reservationsOfRide(id).some((reservation) => reservation.driverId === driverId);
+export const isPromisedBy = (world: World, ride: Ride, unit: Unit): boolean =>
+  promiseOf(world, ride, unit) !== undefined;
 
 /**
  * From when on any driver may take the ride. A passenger who reserved a ride with any driver waits

@@ -90,6 +90,24 @@ const SETTLED = new Set<DriverReservation['status']>([
 ]);
 
 /**
+ * Call this when a driver has answered requests, or has released a reserved ride. What the phone
+ * still says about these reservations is outdated then, and `removeSettled` can't tell later: the
+ * ride may be cancelled by then, or another driver may have it.
+ */
+export function forgetPromises(answered: readonly { reservationId?: string }[]): void {
+  const ids = answered.flatMap(({ reservationId = [] }) => reservationId);
+  if (ids.length > 0) removePromises(ids).catch(() => undefined);
+}
+
+async function removePromises(reservationIds: readonly string[]): Promise<void> {
+  const user = await storedUser();
+  if (!user) return;
+  const tags = reservationIds.map((id) => promiseTag(user.id, id));
+  const shown = await notifications.shown();
+  await remove(shown.filter((each) => tags.some((tag) => each.tag.includes(tag))));
+}
+
+/**
  * Whether the passenger has to confirm or activate the ride, or has no driver shortly before it and
  * may want another ride.
  */

@@ -1,7 +1,12 @@
 import { act, fireEvent, screen, waitFor, within } from 'expo-router/testing-library';
 
 import { appStateControls } from '@/device/app-state/index.simulated';
+import {
+  notifications,
+  notificationsControls as phone,
+} from '@/device/notifications/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
+import { promiseTag } from '@/domain/messages';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -26,6 +31,11 @@ test('a reservation is confirmed, and then released although the response is los
   await screen.findByText('Tú: confirmada');
 
   const { id } = promised();
+  const tag = promiseTag('cuenta-mixta', id);
+  phone.setPermission('granted');
+  notifications.presentInForeground();
+  phone.receive({ title: 'Tu viaje reservado', body: 'Recoges a tu pasajero', tag, data: { tag } });
+  expect(phone.shown()).toHaveLength(1);
   await waitFor(() => expect(button('Liberar compromiso')).toBeEnabled());
   press('Liberar compromiso');
   service.faults.next(`${AGENDA}/${id}`, { lostAnswer: true });
@@ -33,6 +43,7 @@ test('a reservation is confirmed, and then released although the response is los
   // Late in the evening, the next hour belongs to tomorrow.
   await screen.findByText(/^Sin viajes para hoy$|^Sin próximos compromisos$/);
   expect(service.world.reservations.get(id)).toMatchObject({ state: 'PENDING', driverId: null });
+  await waitFor(() => expect(phone.shown()).toEqual([]));
 });
 
 const offer = (partySize: number) => ({

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { insist } from '@/core/api/insist';
+import { forgetPromises } from '@/core/push/shownNotices';
 import { driverHomeAllowed } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
@@ -108,7 +109,10 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
       if (isDone) setTab(tabOnceTaken(ride, today));
     },
     confirm: (ride: DriverReservation) => void act(`${pathOf(ride)}/confirm`),
-    release: (ride: DriverReservation) => void act(pathOf(ride), { method: 'DELETE' }),
+    release: async (ride: DriverReservation) => {
+      const isDone = await act(pathOf(ride), { method: 'DELETE' });
+      if (isDone) forgetPromises([{ reservationId: ride.id }]);
+    },
   };
 }
 export type DriverAgenda = ReturnType<typeof useDriverAgenda>;

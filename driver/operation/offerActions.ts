@@ -1,3 +1,4 @@
+import { forgetPromises } from '@/core/push/shownNotices';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
@@ -81,6 +82,7 @@ export function createOfferActions(tools: ActionTools) {
         );
         await acceptKeltoJourneyCandidate(unitId, candidate.requestId);
         change(withoutOffers([candidate.requestId]));
+        forgetPromises([candidate]);
         haptics.success();
         say('Pasajero agregado al itinerario.');
         await look();
@@ -91,7 +93,8 @@ export function createOfferActions(tools: ActionTools) {
       },
     );
 
-  async function ignoreCandidate({ requestId }: JourneyCandidate): Promise<void> {
+  async function ignoreCandidate(candidate: JourneyCandidate): Promise<void> {
+    const { requestId } = candidate;
     if (!unitId || get().busy) return;
     const isSure = await ask({
       title: '¿Ignorar este pasajero?',
@@ -105,6 +108,7 @@ export function createOfferActions(tools: ActionTools) {
       async () => {
         await rejectKeltoJourneyCandidate(unitId, requestId);
         change(withoutOffers([requestId]));
+        forgetPromises([candidate]);
         say('Pasajero ignorado. Kelto lo ofrecerá a otro conductor compatible.');
         await look();
       },
@@ -128,6 +132,7 @@ export function createOfferActions(tools: ActionTools) {
       );
       change({ ...withoutOffers(requestIds), bundle: null });
       if (acceptedCount > 0) {
+        forgetPromises(bundle.candidates);
         haptics.success();
         const s = plural(acceptedCount);
         const rest = replanned ? ' Kelto ajustó el resto de la ruta.' : '';

@@ -18,6 +18,7 @@ import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { promiseTag } from '@/domain/messages';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
 import { arriveAtStop } from '@/driver/journey/stopCalls';
@@ -92,6 +93,28 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   await until(() => home.getCurrentResult().data?.passages.today);
   leaveHome();
 });
+
+test.each(['accepts', 'ignores'])(
+  'once the driver %s a reserved passenger’s request, the phone no longer asks for an answer',
+  async (answer) => {
+    await startDay();
+    notificationsControls.setPermission('granted');
+    const { world } = service;
+    const reservation = world.reservations.all().find(({ state }) => state === 'ACCEPTED')!;
+    const { id: rideId } = askAt(service, 'pasajera', 20);
+    world.reservations.update(reservation, { state: 'ACTIVATED', rideId });
+    const operation = openOperation();
+    const { see, agree, accept, until } = handOn(operation);
+    await until(() => selectedCandidate(see()));
+    const tag = promiseTag('cuenta-mixta', reservation.id);
+    notificationsControls.receive({ title: 'Tu viaje reservado', body: '', tag, data: { tag } });
+    const isShown = () => notificationsControls.shown().some(({ id }) => id === tag);
+    expect(isShown()).toBe(true);
+    if (answer === 'accepts') await accept();
+    else await agree(operation.actions.ignoreCandidate(selectedCandidate(see())!));
+    await until(() => !isShown());
+  },
+);
 
 describe('after a lost answer', () => {
   const lose = (path: string) => service.faults.next(`${UNIT_PATH}/${path}`, { lostAnswer: true });

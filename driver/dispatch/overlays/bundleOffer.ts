@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { forgetPromises } from '@/core/push/shownNotices';
 import { createNewest } from '@/core/tools/newest';
 import { createOneLoad } from '@/core/tools/oneLoad';
 import { messageOf } from '@/core/tools/useAction';
@@ -123,6 +124,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
           if (!answered.acceptedCount) {
             return changed('La recomendación cambió. Revisa la combinación actualizada.');
           }
+          forgetPromises(bundle.candidates);
           const zone = await getStoredWorkZone().catch(() => null);
           haptics.success();
           return () => {
@@ -137,9 +139,11 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
         }
       }),
     ignore: () =>
-      answer(async (unitId, { batchId }) => {
+      answer(async (unitId, { batchId, candidates }) => {
         try {
           await releaseKeltoJourneyBundle(unitId, batchId, true);
+          // The driver keeps a reserved passenger whom they have only ignored as part of a group.
+          if (candidates.length === 1) forgetPromises(candidates);
           dismissed = batchId;
           haptics.warning();
           return () => {
