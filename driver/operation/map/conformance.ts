@@ -26,7 +26,7 @@ const BACKWARDS_METERS = 30;
 const AHEAD_METERS = 80;
 const WAYPOINT_METERS = 30;
 
-export const isPoint = (point: Point | null | undefined): point is Point =>
+const isPoint = (point: Point | null | undefined): point is Point =>
   point != null && isOnEarth(placeOf(point));
 
 const isLine = (line: unknown): line is Point[] =>
