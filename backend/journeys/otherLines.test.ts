@@ -143,6 +143,18 @@ test.each([
   expect((await journeyNow()).targetZoneId).toBe(back.zoneId);
 });
 
+test('a driver who is sent to the other end reads how long the way round the district is', async () => {
+  leadRoundDistrict();
+  await startAt(0);
+  createRide(service.world, 'cuenta-pasajera', sampleRide({ direction: 'VUELTA', partySize: 4 }));
+  await service.clock.advance(95_000);
+  const { data: guidance } = await driver.call('GET', `${UNIT}/kelto-guidance`);
+  expect(guidance).toMatchObject({
+    distanceKm: expect.closeTo(there.lengthMeters / 1000, 0),
+    etaMinutes: Math.ceil(there.lengthMeters / 600),
+  });
+});
+
 test('one wrong position on the way round the district doesn’t turn the journey', async () => {
   leadRoundDistrict();
   await startAt(0);
