@@ -86,6 +86,19 @@ export const minutesTo = (meters: number | null, kmh: number) =>
     : Math.max(1, Math.ceil((meters / 1000 / Math.max(SLOWEST_KMH, kmh)) * 60));
 
 /**
+ * The minutes to the next stop, as the service tells its passenger. Without a connection, they are
+ * estimated from the unit's position and speed.
+ */
+export function minutesToNextStop(
+  state: Of<'fix' | 'operation' | 'journey' | 'online'>,
+): number | null {
+  const meters = nextStopMeters(state);
+  const told = state.online ? state.journey?.nextStop?.etaMinutes : undefined;
+  if (meters === null || told === undefined) return minutesTo(meters, speedKmh(state));
+  return Math.max(1, told);
+}
+
+/**
  * The points of a polyline, or none if it is damaged, since half a route would mislead the driver.
  */
 const wholeLine = (text: string | null | undefined): Point[] => {

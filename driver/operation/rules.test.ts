@@ -17,6 +17,7 @@ import {
   hindranceOf,
   isOffRoute,
   minutesTo,
+  minutesToNextStop,
   proximityOf,
 } from './gate';
 import { createOperationStore, type OperationFix, type OperationState } from './state';
@@ -97,6 +98,15 @@ const stop = (changes: Partial<JourneyStop>): Partial<JourneyStop> => ({
   lat: 9.7,
   lng: -63.1,
   ...changes,
+});
+
+test('a driver reads the same minutes to a stop as its passenger, while there is a connection', () => {
+  // Its 3 km would take 11 minutes at the speed that is assumed for a slow vehicle.
+  const stops = [stop({ id: 'subida', type: 'PICKUP', lat: 9.777, lng: -63.18, etaMinutes: 6 })];
+  const journey = readJourney(sent({ stops }));
+  const minutes = (changes: Partial<OperationState>) =>
+    minutesToNextStop(state({ journey, fix: fix(), ...changes }));
+  expect([minutes({}), minutes({ online: false }), minutes({ fix: null })]).toEqual([6, 11, null]);
 });
 
 test('two passengers with the same name can be told apart while both are on the journey', () => {

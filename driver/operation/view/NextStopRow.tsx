@@ -10,7 +10,7 @@ import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoPaymentShort, paymentState } from '@/driver/journey/paymentTexts';
 import { useTones } from '@/driver/kit/useTones';
 
-import { minutesTo, nextStopMeters, proximityOf, speedKmh } from '../gate';
+import { minutesToNextStop, nextStopMeters, proximityOf } from '../gate';
 import { DockAction, DockRow } from './DockRow';
 import { isReady, useActions, useOperation } from './operationContext';
 
@@ -24,7 +24,7 @@ export function NextStopRow() {
         ?.passengerAvatarUrl ?? null,
   );
   const proximity = useOperation((state) => proximityOf(nextStopMeters(state)));
-  const minutes = useOperation((state) => minutesTo(nextStopMeters(state), speedKmh(state)));
+  const minutes = useOperation(minutesToNextStop);
   if (!stop) return null;
 
   const near = { 'EN EL PUNTO': tones.good, 'MUY CERCA': tones.attention, 'EN CAMINO': tones.info };
