@@ -74,7 +74,8 @@ export function DialogCard({ title, onBack, onClose, closeLabel, news, ...conten
 }
 
 interface HeadProps {
-  icon: IconName;
+  /** Without one, the kicker takes its place beside the close button. */
+  icon?: IconName;
   kicker?: string;
   title: string;
   /**
@@ -91,11 +92,13 @@ export function DialogHead({ icon, kicker, title, titleLines, text, color, tile 
   const { styles, colors } = useSideThemed(sheet);
   return (
     <View style={styles.head}>
-      <View style={[styles.icon, !!tile && { backgroundColor: tile }]}>
-        <Icon name={icon} size={28} color={color ?? colors.text} />
-      </View>
+      {icon && (
+        <View style={[styles.icon, !!tile && { backgroundColor: tile }]}>
+          <Icon name={icon} size={28} color={color ?? colors.text} />
+        </View>
+      )}
       {!!kicker && (
-        <Text maxFontSizeMultiplier={1.3} style={styles.kicker}>
+        <Text maxFontSizeMultiplier={1.3} style={[styles.kicker, !icon && styles.alone]}>
           {kicker}
         </Text>
       )}
@@ -173,6 +176,8 @@ const sheet = createSideStyleSheet((c) => ({
     backgroundColor: '#EEF4FA',
   },
   kicker: { ...texts.eyebrow, fontSize: 12, color: c.muted },
+  // As high as what the close button covers of the head, so that a long title stays below it.
+  alone: { paddingTop: 8, paddingBottom: 12 },
   title: { fontFamily: fonts.black, fontSize: 22, textAlign: 'center', color: c.text },
   text: { ...texts.body, fontSize: 15, lineHeight: 21, textAlign: 'center', color: c.text },
   choice: {

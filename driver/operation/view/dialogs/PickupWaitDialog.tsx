@@ -24,7 +24,8 @@ const secondsLeft = ({ journey, nowMs }: OperationState) =>
 
 /**
  * On screens lower than this, or if others wait here, too, the clock is smaller and the payment
- * stands beside it, so that both are in sight above the choices.
+ * stands beside it, so that both are in sight above the choices. Low screens also leave out the
+ * icon above the name.
  */
 const LOW = 700;
 
@@ -41,7 +42,8 @@ export function PickupWaitDialog() {
   const stop = useOperation(({ journey }) => journey?.nextStop ?? null);
   const ready = useOperation(isReady);
   const here = useOperation(pickupsHere);
-  const isTight = useWindowDimensions().height < LOW || here.length > 1;
+  const isLow = useWindowDimensions().height < LOW;
+  const isTight = isLow || here.length > 1;
   if (!stop) return null;
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
@@ -100,12 +102,12 @@ export function PickupWaitDialog() {
       }
     >
       <DialogHead
-        icon="person"
+        icon={isLow ? undefined : 'person'}
         kicker="PASAJERO AVISADO"
         title={title}
         titleLines={stop.riders > 1 ? 3 : 2}
-        // The kicker says the same. Others who wait here take the room.
-        text={here.length > 1 ? undefined : 'Ya le avisamos que llegaste al punto de recogida.'}
+        // The kicker says the same. Without much room, the clock and the payment need it.
+        text={isTight ? undefined : 'Ya le avisamos que llegaste al punto de recogida.'}
       />
       <View style={[styles.figures, isTight && styles.beside]}>
         <Timer isTight={isTight} />
