@@ -112,7 +112,8 @@ const sheet = createThemedStyleSheet((c) => ({
     maxHeight: '100%',
     gap: 10,
     padding: 14,
-    borderRadius: 20,
+    // As round as the button below it, whose corner would stick out otherwise.
+    borderRadius: 16,
   },
   head: { flexDirection: 'row', alignItems: 'center' },
   words: { flex: 1, minWidth: 0, gap: 1 },

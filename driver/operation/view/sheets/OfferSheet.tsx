@@ -103,7 +103,7 @@ function Metric({ value, label }: { value: string; label: string }) {
       <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
         {value}
       </Text>
-      <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.label}>
+      <Text numberOfLines={2} maxFontSizeMultiplier={1.1} style={styles.label}>
         {label}
       </Text>
     </View>
@@ -136,7 +136,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surfaceAlt,
   },
   value: { fontFamily: fonts.black, fontSize: 20, color: c.text },
-  label: { ...texts.note, color: c.muted },
+  label: { ...texts.note, textAlign: 'center', color: c.muted },
   payment: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -189,7 +189,7 @@ function CashToConfirm() {
     <ChoiceRow
       key={passenger.id}
       icon="wallet"
-      title={`${passenger.passengerName} · Cobrar ${keltoPaymentAmount(passenger)}`}
+      title={`${passenger.passengerName} · Cobrar ${keltoPaymentAmount(passenger).replace('Bs. ', 'Bs.\u00a0')}`}
       text={passengerPaymentClaim(passenger) || 'Cobro pendiente de confirmar'}
       hasChevron
       disabled={!ready || !passenger.paymentPickupStop}
