@@ -212,7 +212,7 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.title, flex: 1, color: c.text },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 12, padding: 18, paddingTop: 6 },
-  failure: { padding: 18, paddingTop: 8 },
+  failure: { padding: 18, paddingTop: 12, borderTopWidth: 1, borderTopColor: c.line },
   place: { ...texts.section, color: c.text },
   text: { ...texts.body, lineHeight: 19, color: c.muted },
   strong: { ...texts.label, lineHeight: 18, color: c.text },
