@@ -27,6 +27,11 @@ export default function ScheduledRides() {
       {!!notice && <Text style={styles.notice}>{notice}</Text>}
     </>
   );
+  const news = !!message && (
+    <View {...ANNOUNCED_ERROR} style={[styles.message, isWizard ? styles.failure : styles.news]}>
+      <Text style={styles.text}>{message}</Text>
+    </View>
+  );
   return (
     <Screen scroll={false} fill compact={isWizard} flushBottom avoidsKeyboard>
       <ProfilePageHeader
@@ -54,15 +59,7 @@ export default function ScheduledRides() {
       ) : (
         <Agenda rides={rides}>{problems}</Agenda>
       )}
-      {!!message && (
-        <View
-          {...ANNOUNCED_ERROR}
-          style={[styles.message, isWizard ? styles.failure : styles.news]}
-        >
-          <Text style={styles.text}>{message}</Text>
-        </View>
-      )}
-      {isWizard && <Dock wizard={wizard} />}
+      {isWizard ? <Dock wizard={wizard}>{news}</Dock> : news}
     </Screen>
   );
 }
@@ -74,7 +71,6 @@ const sheet = createThemedStyleSheet((c) => ({
   problem: { ...texts.body, color: c.danger },
   notice: { ...texts.note, color: c.muted },
   message: {
-    marginBottom: 6,
     paddingHorizontal: 12,
     paddingVertical: 9,
     borderRadius: 11,
