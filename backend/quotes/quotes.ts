@@ -245,10 +245,13 @@ function noneFits(request: QuoteRequest, running: readonly Sighting[], fare: Rid
     const isFull = chosen && !hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
     return noUnit(isFull ? FULL : NOT_NOW, { fare });
   }
-  return noUnit('Ahora no hay un Kelto para este viaje. Inténtalo más tarde o prográmalo.', {
-    fare,
-    availabilityStatus: running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT',
-  });
+  return noUnit(
+    'Ahora no hay un Kelto para este viaje. Inténtalo más tarde o prográmalo para otra hora.',
+    {
+      fare,
+      availabilityStatus: running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT',
+    },
+  );
 }
 
 const wishesFor = (
