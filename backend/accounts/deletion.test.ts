@@ -8,6 +8,7 @@ import { boardPassenger, completeRide, createRide, matchRide } from '../rides/ri
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { payLastTrip, signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { startUnit } from '../units/units';
@@ -91,6 +92,20 @@ test('the phone from which somebody paid is kept until the money arrives, or the
   // The money may still arrive, and its reference belongs to the records of payments.
   payOrder(world, missing);
   expect(missing).toMatchObject({ status: 'PAID', report: { reference: '12345678' } });
+});
+
+test('the phone of a payment that an earlier version has saved is removed at the next start', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const former = await startService(options);
+  const wanted = { purpose: 'RECHARGE', accountId: 'cuenta-pasajera', cents: 500 } as const;
+  const order = createOrder(former.world, wanted);
+  payOrder(former.world, order);
+  const report = { reference: '12345678', bank: '0102', senderPhone: '0414-5550199', at: 0 };
+  former.world.orders.update(order, { report });
+  await former.stop();
+  const later = await startService(options);
+  await later.stop();
+  expect(later.world.orders.get(order.id)?.report).toEqual({ ...report, senderPhone: '' });
 });
 
 test('a deleted driver is nobody’s favourite, and other drivers can take over their reservations', async () => {

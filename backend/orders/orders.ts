@@ -218,7 +218,11 @@ export function watchOrder(world: World, order: Order): void {
 }
 
 export function resumeOrders(world: World): void {
-  for (const order of world.orders.all()) if (isOpen(order)) watchOrder(world, order);
+  for (const order of world.orders.all()) {
+    if (isOpen(order)) watchOrder(world, order);
+    // Earlier versions kept it. In the history, it would stay even after its owner has left.
+    if (order.status === 'PAID') forgetSender(world, order);
+  }
 }
 
 /**
