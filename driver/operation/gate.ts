@@ -16,6 +16,8 @@ const TRUSTED_METERS = 65;
 export const STANDING_KMH = 5;
 const SLOWEST_KMH = 18;
 const OFF_ROUTE_METERS = 550;
+/** How long the service's minutes count. Even with a slow connection, new ones come sooner. */
+const TOLD_MS = 60_000;
 
 const isRecent = ({ capturedAt }: OperationFix, nowMs: number) =>
   nowMs - Date.parse(capturedAt) < FRESH_MS;
@@ -86,14 +88,16 @@ export const minutesTo = (meters: number | null, kmh: number) =>
     : Math.max(1, Math.ceil((meters / 1000 / Math.max(SLOWEST_KMH, kmh)) * 60));
 
 /**
- * The minutes to the next stop, as the service tells its passenger. Without a connection, they are
- * estimated from the unit's position and speed.
+ * The minutes to the next stop, as the service tells its passenger. If its last answer is old, they
+ * are estimated from the unit's position and speed: in a dead zone, a phone may still report that it
+ * is online.
  */
 export function minutesToNextStop(
-  state: Of<'fix' | 'operation' | 'journey' | 'online'>,
+  state: Of<'fix' | 'operation' | 'journey' | 'readAt' | 'nowMs'>,
 ): number | null {
   const meters = nextStopMeters(state);
-  const told = state.online ? state.journey?.nextStop?.etaMinutes : undefined;
+  const isNew = state.nowMs - state.readAt < TOLD_MS;
+  const told = isNew ? state.journey?.nextStop?.etaMinutes : undefined;
   if (meters === null || told === undefined) return minutesTo(meters, speedKmh(state));
   return Math.max(1, told);
 }

@@ -14,7 +14,7 @@ import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/te
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { selectedCandidate } from './figures';
-import { canAct, canSettle } from './gate';
+import { canAct, canSettle, minutesToNextStop } from './gate';
 
 const service = serviceInTests();
 const unitNow = () => {
@@ -152,6 +152,22 @@ describe('over time', () => {
     await jest.advanceTimersByTimeAsync(60_000);
     expect(hand.see().operation?.unit.status).toBe('PAUSED');
     await hand.until(() => canSettle(hand.see()));
+  });
+
+  test('in a dead zone, the minutes to the next stop still decrease', async () => {
+    const { hand, actions } = await workingDay();
+    const ride = askAt(service, 'pasajera', 60);
+    await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
+    await actions.refresh();
+    const told = hand.see().journey?.nextStop?.etaMinutes;
+    expect(told).toBeGreaterThan(1);
+    expect(minutesToNextStop(hand.see())).toBe(told);
+    // The phone still reports that it is online.
+    service.faults.always(/./, { status: 503 });
+    await standAt(60, 9);
+    await jest.advanceTimersByTimeAsync(61_000);
+    expect(hand.see().online).toBe(true);
+    expect(minutesToNextStop(hand.see())).toBe(1);
   });
 
   test('during a break with nobody aboard, the driver can still record late payments', async () => {

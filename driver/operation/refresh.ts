@@ -2,6 +2,7 @@ import { replaceEqualDeep } from '@tanstack/react-query';
 
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
 import { readOfflineQueue } from '@/core/location/offlineQueue';
 import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
@@ -71,6 +72,7 @@ export function createRefresh(store: OperationStore): Refresh {
       store.setState({
         // Keep unchanged parts as the same objects, so that their components don't render again.
         ...replaceEqualDeep(pick(shown, answer), answer),
+        readAt: serviceNow(),
         online: true,
         loading: false,
         isForeign: false,

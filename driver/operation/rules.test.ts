@@ -100,13 +100,14 @@ const stop = (changes: Partial<JourneyStop>): Partial<JourneyStop> => ({
   ...changes,
 });
 
-test('a driver reads the same minutes to a stop as its passenger, while there is a connection', () => {
+test('a driver reads the same minutes to a stop as its passenger, unless they are old', () => {
   // Its 3 km would take 11 minutes at the speed that is assumed for a slow vehicle.
   const stops = [stop({ id: 'subida', type: 'PICKUP', lat: 9.777, lng: -63.18, etaMinutes: 6 })];
   const journey = readJourney(sent({ stops }));
   const minutes = (changes: Partial<OperationState>) =>
-    minutesToNextStop(state({ journey, fix: fix(), ...changes }));
-  expect([minutes({}), minutes({ online: false }), minutes({ fix: null })]).toEqual([6, 11, null]);
+    minutesToNextStop(state({ journey, fix: fix(), readAt: nowMs - 59_000, ...changes }));
+  expect([minutes({}), minutes({ readAt: nowMs - 60_000 })]).toEqual([6, 11]);
+  expect(minutes({ fix: null })).toBeNull();
 });
 
 test('two passengers with the same name can be told apart while both are on the journey', () => {

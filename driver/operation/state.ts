@@ -32,6 +32,8 @@ export interface OperationState {
   unitId: string;
 
   // The service's last good answers
+  /** When they came, in the service's time. */
+  readAt: number;
   /** Null until the first refresh has succeeded. */
   operation: UnitOperation | null;
   journey: OperationJourney | null;
@@ -106,6 +108,7 @@ export const createOperationStore = (unitId: string, zoneName = '') =>
 
 const atFirst = (unitId: string, zoneName: string): OperationState => ({
   unitId,
+  readAt: 0,
   operation: null,
   journey: null,
   candidates: [],
