@@ -24,6 +24,14 @@ const button = (name: string) => screen.getByRole('button', { name });
 /** The reservation that the seed data has accepted for the next hour. */
 const promised = () => service.world.reservations.all().find(({ state }) => state === 'ACCEPTED')!;
 
+/** Shows a notification about a reservation on the driver's phone. */
+function notify(reservationId: string): void {
+  const tag = promiseTag('cuenta-mixta', reservationId);
+  phone.setPermission('granted');
+  notifications.presentInForeground();
+  phone.receive({ title: 'Tu viaje reservado', body: 'Responde en tu agenda', tag, data: { tag } });
+}
+
 test('a reservation is confirmed, and then released although the response is lost', async () => {
   await open();
   await screen.findByText('Comprometido');
@@ -31,10 +39,7 @@ test('a reservation is confirmed, and then released although the response is los
   await screen.findByText('Tú: confirmada');
 
   const { id } = promised();
-  const tag = promiseTag('cuenta-mixta', id);
-  phone.setPermission('granted');
-  notifications.presentInForeground();
-  phone.receive({ title: 'Tu viaje reservado', body: 'Recoges a tu pasajero', tag, data: { tag } });
+  notify(id);
   expect(phone.shown()).toHaveLength(1);
   await waitFor(() => expect(button('Liberar compromiso')).toBeEnabled());
   press('Liberar compromiso');
@@ -76,6 +81,22 @@ test('an offer needs a unit that is large enough, and a refusal stays visible', 
   screen.getByText('Ya fue tomada.');
   press('Actualizar agenda');
   await waitFor(() => expect(screen.queryByText('Ya fue tomada.')).not.toBeOnTheScreen());
+});
+
+test.each([
+  ['no longer asks for an answer once a reservation is accepted', null, 0],
+  ['still asks for answers once the first ride of a series is accepted', 'serie', 1],
+])('the phone %s', async (_name, seriesId, left) => {
+  const ride = { ...offer(1), id: 'elegida', seriesId };
+  answerWith({ items: [ride], units: [unit('a', 4)] });
+  await open({ tab: 'AVAILABLE' });
+  await waitFor(() => expect(button('Aceptar horario')).toBeEnabled());
+  notify(ride.id);
+  service.faults.next(`${AGENDA}/elegida/accept`, { status: 200 });
+  press('Aceptar horario');
+  answer('Aceptar');
+  await screen.findByText('Próximos viajes');
+  await waitFor(() => expect(phone.shown()).toHaveLength(left));
 });
 
 test('the unit for reservations stays the same when the units come in another order', async () => {

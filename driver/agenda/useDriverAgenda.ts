@@ -106,7 +106,10 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
     accept: async (ride: DriverReservation) => {
       if (!unit) return;
       const isDone = await act(`${pathOf(ride)}/accept`, { body: { unitId: unit.id } });
-      if (isDone) setTab(tabOnceTaken(ride, today));
+      if (!isDone) return;
+      setTab(tabOnceTaken(ride, today));
+      // The message about a series asks for an answer to each of its rides.
+      if (ride.seriesId === null) forgetPromises([{ reservationId: ride.id }]);
     },
     confirm: (ride: DriverReservation) => void act(`${pathOf(ride)}/confirm`),
     release: async (ride: DriverReservation) => {
