@@ -49,8 +49,9 @@ const noCorridor = (message: string): RideQuote => ({
 
 /** What the passenger can change if no trayecto serves the trip. */
 function otherTrip(request: QuoteRequest): string {
-  if (request.flexibleDropoff)
+  if (request.flexibleDropoff) {
     return 'Estás muy lejos de este trayecto. Acércate y vuelve a buscar.';
+  }
   // A chosen vehicle picks the passenger up where they are.
   return isAimed(request)
     ? 'Ningún trayecto va directo de aquí a ese destino. Vuelve al mapa y elige otro.'
@@ -151,8 +152,9 @@ export class Quotes {
     }
     const plan = planFor(world.life, request, corridor);
     const message = detourIssue(request, plan);
-    if (message)
+    if (message) {
       return { available: false, code: 'DETOUR_LIMIT', coverageAvailable: true, message };
+    }
     const now = world.clock.now();
     const price = priceOf(plan, request, {
       exchangeRate: world.exchangeRate,

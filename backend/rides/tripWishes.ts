@@ -113,8 +113,9 @@ function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   if (!point) throw notNow('Marca el punto en el mapa.');
   const place = stillAhead(world, ride, point);
   const { offMeters, alongMeters: along } = placeOnLine(line, place);
-  if (offMeters > STOP_METERS)
+  if (offMeters > STOP_METERS) {
     throw notNow('Ese punto está fuera del trayecto. Elige uno sobre la línea del mapa.');
+  }
   if (metersPast(world, ride, place) > 0) throw notNow(GONE_BY);
   return { lat: point.lat, lng: point.lng, along };
 }

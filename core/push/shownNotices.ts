@@ -41,14 +41,15 @@ async function clearNow(): Promise<void> {
   const accountId = user?.id ?? (await accountOfLockedApp().catch(() => null));
   const shown = accountId ? await notifications.shown().catch(() => []) : [];
   const tags = accountId ? [reservationTag(accountId), driverMessageTag(accountId)] : [];
-  const kept = shown
-    .filter((each) => tags.some((tag) => each.tag.includes(tag)))
-    .slice(0, MOST_KEPT);
+  const kept = taggedWith(tags, shown).slice(0, MOST_KEPT);
   if (kept.length === 0) await notifications.clearShown();
   else await remove(shown.filter((each) => !kept.includes(each)));
   // A locked app can't ask the service.
   if (user) await Promise.all([removeOutdated(user.id, kept), removeSettled(user.id, kept)]);
 }
+
+const taggedWith = (tags: readonly string[], shown: readonly ShownNotification[]) =>
+  shown.filter((each) => tags.some((tag) => each.tag.includes(tag)));
 
 const remove = (gone: ShownNotification[]) => notifications.removeShown(gone.map(({ id }) => id));
 
@@ -60,11 +61,12 @@ const accountOfLockedApp = async () => ((await hasTokens()) ? fingerAccount() : 
  * Without a connection, they stay.
  */
 async function removeOutdated(accountId: string, kept: ShownNotification[]): Promise<void> {
-  const messages = kept.filter(({ tag }) => tag.includes(reservationTag(accountId)));
+  const messages = taggedWith([reservationTag(accountId)], kept);
   if (messages.length === 0) return;
   const rides = identifiedRows<PassengerReservation>(await read('/client/scheduled-rides'));
   const current = rides.filter(needsPassenger).map(({ id }) => reservationTag(accountId, id));
-  await remove(messages.filter((each) => !current.some((tag) => each.tag.includes(tag))));
+  const needed = taggedWith(current, messages);
+  await remove(messages.filter((each) => !needed.includes(each)));
 }
 
 /**
@@ -73,13 +75,13 @@ async function removeOutdated(accountId: string, kept: ShownNotification[]): Pro
  * cancellation.
  */
 async function removeSettled(accountId: string, kept: ShownNotification[]): Promise<void> {
-  const messages = kept.filter(({ tag }) => tag.includes(promiseTag(accountId)));
+  const messages = taggedWith([promiseTag(accountId)], kept);
   if (messages.length === 0) return;
   const agenda = await read<{ items: unknown } | null>('/driver/scheduled-rides');
   const settled = identifiedRows<DriverReservation>(agenda?.items)
     .filter(({ mine, status }) => mine && SETTLED.has(status))
     .map(({ id }) => promiseTag(accountId, id));
-  await remove(messages.filter((each) => settled.some((tag) => each.tag.includes(tag))));
+  await remove(taggedWith(settled, messages));
 }
 
 const SETTLED = new Set<DriverReservation['status']>([
@@ -103,8 +105,7 @@ async function removePromises(reservationIds: readonly string[]): Promise<void> 
   const user = await storedUser();
   if (!user) return;
   const tags = reservationIds.map((id) => promiseTag(user.id, id));
-  const shown = await notifications.shown();
-  await remove(shown.filter((each) => tags.some((tag) => each.tag.includes(tag))));
+  await remove(taggedWith(tags, await notifications.shown()));
 }
 
 /**
