@@ -43,7 +43,8 @@ export function journeyRecord(
   const detours = stops.reduce((sum, stop) => sum + detourSeconds(stop), 0);
   const records = stops.map((stop, sequence) => {
     const metersAhead = stop.along - along;
-    const seconds = driveTime(metersAhead, detourSeconds(stop) / 2);
+    const place = stop.status === 'PENDING' ? stop : undefined;
+    const seconds = driveTime(metersAhead, detourSeconds(stop) / 2, place);
     return stopRecord(stop, sequence, { metersAhead, seconds });
   });
   return {

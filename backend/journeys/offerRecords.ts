@@ -36,7 +36,7 @@ export function candidateRecord(
   const pickupDetourMinutes = wholeMinutes(toPickup.seconds);
   const dropoffDetourMinutes = wholeMinutes(toDropoff.seconds);
   const driveTime = driveTimeOf(world, unit, direction);
-  const pickupSeconds = driveTime(metersAhead(world, unit, ride), toPickup.seconds / 2);
+  const pickupSeconds = driveTime(metersAhead(world, unit, ride), toPickup.seconds / 2, pickup);
   const offer = offerOf(world, journey, ride);
   const seats = seatsToReserve(ride, journey);
   const promise = promiseOf(world, ride, unit);

@@ -113,6 +113,10 @@ function aroundBlocks(from: Point, to: Point, pace: number): Stretch[] {
   return stretches.length > 0 ? stretches : [stretchAt([from, to], pace)];
 }
 
+/** How long a vehicle takes for a short way beside the main roads. */
+export const secondsAroundBlocks = (life: TownLife, from: Point, to: Point): number =>
+  wayOf(aroundBlocks(from, to, BLOCKS_PACE * life.speed)).seconds;
+
 /**
  * A point where vehicles can enter or leave the main roads: a crossing, or the door of any house in
  * the town.

@@ -1,6 +1,6 @@
 import { arrivalMinutes } from '@/domain/arrival';
 import { pointAlong } from '@/domain/geometry';
-import type { JourneyStop } from '@/domain/journeys';
+import type { JourneyCandidate, JourneyStop } from '@/domain/journeys';
 
 import { journeyOf, startJourney } from '../journeys/journeys';
 import type { Ride } from '../rides/ride';
@@ -74,15 +74,22 @@ async function minutesOnMap(unit: Unit, { meetingPoint: to }: Ride): Promise<num
   return arrivalMinutes(data[0].legs[0].duration.value);
 }
 
-/** The minutes to the pickup in the driver's offer, and in their journey after they have accepted. */
-async function minutesOfDriver(unit: Unit, { id }: Ride): Promise<number[]> {
-  const driver = await signIn(service, unit.driverId.replace('cuenta-', ''));
+const driverOf = ({ driverId }: Unit) => signIn(service, driverId.replace('cuenta-', ''));
+
+/** The minutes to the pickup in the driver's journey. */
+async function minutesOfDriver(unit: Unit, { id }: Ride): Promise<number> {
+  const driver = await driverOf(unit);
+  const { data } = await driver.call('GET', `/driver/units/${unit.id}/kelto-journey`);
+  return data.stops.find((stop: JourneyStop) => stop.requestId === id).etaMinutes;
+}
+
+/** Accepts the ride for the driver. Returns the minutes to the pickup in their offer. */
+async function accept(unit: Unit, { id }: Ride): Promise<number> {
+  const driver = await driverOf(unit);
   const path = `/driver/units/${unit.id}`;
-  const { data: offers } = await driver.call('GET', `${path}/kelto-journey/candidates`);
-  const { data: journey } = await driver.call('POST', `${path}/kelto-candidates/${id}/accept`);
-  const isMeant = ({ requestId }: { requestId: string }) => requestId === id;
-  const stop = journey.stops.find((each: JourneyStop) => isMeant(each) && each.type === 'PICKUP');
-  return [offers.find(isMeant).pickupEtaMinutes, stop.etaMinutes];
+  const { data } = await driver.call('GET', `${path}/kelto-journey/candidates`);
+  await driver.call('POST', `${path}/kelto-candidates/${id}/accept`);
+  return data.find((offer: JourneyCandidate) => offer.requestId === id).pickupEtaMinutes;
 }
 
 const minutesOfNext = () => minutesOf(workingUnit('unidad-sinfoto', 500));
@@ -171,19 +178,28 @@ test('passengers and drivers see the same minutes on all screens, including earl
   await passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod: 'CASH' });
   const ride = world.liveRidesOfPassenger('cuenta-pasajera')[0]!;
   expect(await minutesOnMap(unit, ride)).toBe(7);
-  expect(await minutesOfDriver(unit, ride)).toEqual([14, 14]);
+  expect(await accept(unit, ride)).toBe(14);
+  expect(await minutesOfDriver(unit, ride)).toBe(14);
   expect(await minutesOnMap(unit, ride)).toBe(14);
 });
 
-test('a driver sees the same minutes to a passenger’s door as the passenger', async () => {
+test('a driver sees the same minutes to a passenger’s door as the passenger, also away from the line', async () => {
   const { world } = service;
   await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 6);
   const unit = workingUnit('unidad-sinfoto', 500);
   const door = { ...WAITS_AT, lng: WAITS_AT.lng + 0.006, label: 'Casa' };
   const wishes = { origin: door, meetingPoint: door, pickupMode: 'AUTO_DETOUR' } as const;
   const ride = createRide(world, 'cuenta-pasajera', sampleRide({ ...wishes, exclusive: true }));
-  const told = await minutesOfDriver(unit, ride);
+  const told = await accept(unit, ride);
   const minutes = await minutesOnMap(unit, ride);
   expect(minutes).toBeGreaterThan(await minutesOf(unit));
-  expect(told).toEqual([minutes, minutes]);
+  expect([told, await minutesOfDriver(unit, ride)]).toEqual([minutes, minutes]);
+
+  const farAside = { ...pointAlong(line, 3000), lng: door.lng + 0.03 };
+  const almostThere = { ...door, lng: door.lng - 0.001 };
+  for (const place of [farAside, almostThere]) {
+    await wait(60);
+    recordFix(world, unit, { ...place, speed: 10, accuracy: 10 });
+    expect(await minutesOfDriver(unit, ride)).toBe(await minutesOnMap(unit, ride));
+  }
 });

@@ -1,7 +1,10 @@
+import type { Point } from '@/domain/geometry';
+
 import type { Journey } from '../journeys/journey';
 import { directionOf, isNearStart, journeyOf, ridesOf } from '../journeys/journeys';
 import { FASTEST_DRIVE } from '../rides/approach';
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
+import { secondsAroundBlocks } from '../town/roads';
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
 import type { Fix, Unit } from '../units/unit';
@@ -117,16 +120,28 @@ export function boardingSeconds(pickups: readonly number[], alongMeters: number)
 export type DriveTime = (
   /** Along the line. Negative for a place that the unit has passed. */
   metersAhead: number,
-  /** The time that the unit needs away from its line, at the town's pace. */
+  /** The time from the line to the place, at the town's pace. */
   detourSeconds?: number,
+  /** The place itself, for a unit that is away from its line. */
+  place?: Point,
 ) => number;
 
 export function driveTimeOf(world: World, unit: Unit, direction: TownDirection): DriveTime {
   const fix = world.fixes.get(unit.id);
-  const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
+  const foot = fix && placeOnLine(direction.line, fix);
+  const along = foot?.alongMeters ?? 0;
+  const away = foot && isOffLine(foot) ? { fix, line: foot.point } : null;
+  const { life } = world;
   const pace = paceOf(world, unit, direction);
   const pickups = pickupsOn(world, unit, direction);
-  return (metersAhead, detourSeconds = 0) =>
-    (Math.abs(metersAhead) + detourSeconds * townPace(world.life)) / pace +
-    boardingSeconds(pickups, along + metersAhead);
+  return (metersAhead, detourSeconds = 0, place = undefined) => {
+    const back = away && place ? secondsAroundBlocks(life, away.fix, away.line) : 0;
+    const byLine = Math.abs(metersAhead) + (back + detourSeconds) * townPace(life);
+    // Between its line and a door, the unit doesn't return to the line first.
+    const straight =
+      away && place && detourSeconds > 0
+        ? secondsAroundBlocks(life, away.fix, place) * townPace(life)
+        : Infinity;
+    return Math.min(byLine, straight) / pace + boardingSeconds(pickups, along + metersAhead);
+  };
 }
