@@ -44,11 +44,17 @@ function farewell(ride: Ride): string {
  * Tells the passenger to set out, since the vehicle may already be close when the next notification
  * comes. Empty if they needn't walk. The passenger of a reserved ride has been told before, and has
  * to be there at the agreed time. In a trial run, no vehicle comes.
+ *
+ * Whoever has waited for longer than the walk takes may be there already. Their phone only tells
+ * where it is once a driver has accepted.
  */
-function walkNow({ trial, agreedAt, origin, meetingPoint }: Ride): string {
+function walkNow(ride: Ride, now: number): string {
+  const { trial, agreedAt, createdAt, origin, meetingPoint } = ride;
   const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
-  const walks = minutes > 0 && !trial && agreedAt === undefined;
-  return walks ? `Camina ${minutes} min hasta ${meetingPoint.label}.` : '';
+  if (minutes === 0 || trial || agreedAt !== undefined) return '';
+  return now - createdAt < minutes * 60_000
+    ? `Camina ${minutes} min hasta ${meetingPoint.label}.`
+    : `Espéralo en ${meetingPoint.label}, a ${minutes} min a pie de donde lo pediste.`;
 }
 
 /**
@@ -75,7 +81,7 @@ export const rideNews: News<RideEvent> = {
     // Phones cut long texts, so what the passenger has to do comes first.
     const texts = [
       ride.wasFoundLate ? 'Si ya no viajas, cancela.' : '',
-      walkNow(ride),
+      walkNow(ride, messenger.world.clock.now()),
       `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.`,
     ];
     tellRider(messenger, ride, {

@@ -672,14 +672,21 @@ test.each([
 );
 
 test.each([
-  ['found after ten minutes', 10, { type: 'RIDE_MATCHED', message: /^Si ya no viajas, cancela\./ }],
+  [
+    'found after ten minutes',
+    10,
+    // The passenger may have gone to the meeting point meanwhile.
+    { type: 'RIDE_MATCHED', message: /^Si ya no viajas, cancela\. Espéralo en .+ lo pediste\./ },
+  ],
   ['not found in a quarter of an hour', 16, { type: 'RIDE_EXPIRED', message: /de nuevo\.$/ }],
 ])('a driver who is %s is reported by a notification', async (_, minutes, { type, message }) => {
   const { world, clock } = service;
-  const ride = createRide(world, 'cuenta-pasajera', { ...sampleRide(), isUncertain: true });
+  const wishes = sampleRide({ isUncertain: true });
+  const origin = { ...wishes.origin, lng: wishes.origin.lng + 0.005 };
+  const ride = createRide(world, 'cuenta-pasajera', { ...wishes, origin });
   await clock.advance(minutes * 60_000);
   const unit = world.units.get('unidad-mixta')!;
-  startUnit(world, unit, ride.routeId, ride.origin);
+  startUnit(world, unit, ride.routeId, ride.meetingPoint);
   if (ride.status === 'SEARCHING') matchRide(world, ride, unit);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices).toMatchObject([{ type, message: expect.stringMatching(message) }]);
