@@ -17,7 +17,7 @@ import { getStoredWorkZone } from '@/driver/journey/workZones';
 import { resolveActiveUnitId } from '../activeUnit';
 import { getKeltoAutopilotEnabled } from '../autopilotFlag';
 import { bundleAcceptanceIssue } from '../offerChecks';
-import { areNews } from '../offerNews';
+import { areNews, createOfferList } from '../offerNews';
 import { bundleAlert } from './bundleTexts';
 
 interface BundleOfferState {
@@ -45,6 +45,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   const { getState: now, setState: set } = store;
   const loads = createOneLoad();
   const stays = createNewest();
+  const noteOffers = createOfferList();
   let soon: ReturnType<typeof setTimeout> | undefined;
   let dismissed: string | null = null;
   let refusedAt = -Infinity;
@@ -62,6 +63,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
 
   function show({ unitId, bundle }: Awaited<ReturnType<typeof readBundle>>) {
     set({ unitId });
+    noteOffers(bundle?.candidates ?? []);
     if (!bundle) {
       // The driver may be reading why their last answer failed.
       const reading = refusedAt + READING_MS - performance.now();

@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
+import { OFFER_MS } from '@/backend/rides/aim';
 import { cancelRide } from '@/backend/rides/rides';
 import { api } from '@/core/api/client';
 import { takeConsentQuestions } from '@/core/session/terms';
@@ -19,6 +20,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { resolveActiveUnitId } from '../activeUnit';
 import { KeltoDriverRealtimeProvider } from '../realtime/KeltoDriverRealtimeProvider';
+import { createBundleOffer } from './bundleOffer';
 import { DriverOverlays } from './DriverOverlays';
 
 const service = serviceInTests();
@@ -69,6 +71,20 @@ test('a group is announced once, and accepted as a whole', async () => {
   expect((await passengersNow()).map(({ requestId }) => requestId).sort()).toEqual(
     rides.map(({ id }) => id).sort(),
   );
+});
+
+test('a request that comes back after the driver has missed it is announced again', async () => {
+  await openScreen('home', () => null);
+  const offer = createBundleOffer(undefined, () => {});
+  askAt(service, 'pasajera', 20);
+  const announced = async (afterMs: number) => {
+    await service.clock.advance(afterMs);
+    await offer.reload();
+    return [offer.store.getState().bundle?.passengerCount, ...hapticsControls.felt()];
+  };
+  expect(await announced(0)).toEqual([1, 'success']);
+  expect(await announced(OFFER_MS)).toEqual([undefined]);
+  expect(await announced(25_000)).toEqual([1, 'success']);
 });
 
 test('a driver who has just gone online sees a request at once', async () => {
