@@ -44,7 +44,7 @@ const LOOKS = {
 const DANGER =
   /no pudimos|error|fall[óo]|no está disponible|necesitas conexión|sin conexión|sin gps|gps débil/;
 const WARNING =
-  /pausad|cerrad|espera|recalculando|calculando|atenci[óo]n|ignorado|redistribuir[áa]/;
+  /pausad|cerrad|espera(?!nza)|recalculando|calculando|atenci[óo]n|ignorado|redistribuir[áa]/;
 const SUCCESS =
   /confirmad|guardad|actualizad|agregado|avisamos|a bordo|liberada|habilitad|activ[oa]|reanudad|iniciad|finalizad|visible|enviada/;
 

@@ -62,6 +62,7 @@ export function PayoutModal({ open, finance, onClose, onDone }: Props) {
       open={open}
       title="Cuenta de pago"
       caption="Datos de Pago Móvil para recibir tus liquidaciones"
+      ignoresVeil
       onClose={onClose}
     >
       <PayoutForm

@@ -148,7 +148,7 @@ test('a saved profile is no failure just because the answer was lost', async () 
   service.faults.next('/driver/profile', { lostAnswer: true });
   passengerQueries.setQueryData(passengerKeys.profile, {});
   await press('Guardar cambios');
-  await waitFor(() => expect(screen.queryByText('Guardar cambios')).not.toBeOnTheScreen());
+  await waitFor(() => expect(screen.queryByLabelText('Ciudad')).not.toBeOnTheScreen());
   expect(screen.queryByText('No pudimos guardar el perfil')).toBeNull();
   // The passenger's screens have some of the same fields, and must load them again.
   expect(passengerQueries.getQueryState(passengerKeys.profile)?.isInvalidated).toBe(true);
