@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
@@ -48,8 +48,14 @@ export function Dock({ isLow }: { isLow: boolean }) {
   const aboardIsLast = isLow || aboard > IN_ONE_ROW;
   const row = useOperation(mainRowOf);
   const { area, target } = useCaughtFocus(row);
+  // The driver may have scrolled to the passengers aboard, and can't scroll back while driving.
+  const dock = useRef<ScrollView>(null);
+  const isDriving = useOperation((state) => state.isDriving);
+  useEffect(() => {
+    if (isDriving) dock.current?.scrollTo({ y: 0 });
+  }, [isDriving]);
   return (
-    <ScrollView {...area} style={styles.dock} contentContainerStyle={styles.content}>
+    <ScrollView ref={dock} {...area} style={styles.dock} contentContainerStyle={styles.content}>
       <StopChanges />
       {aboard > 0 && !aboardIsLast && <BoardedStrip />}
       {MAIN_ROWS[row] && (
