@@ -31,8 +31,11 @@ export function useHomeScreen() {
 
   const [phases] = useState(createPhaseNotices);
   const { notice } = useStore(phases.store);
-  const isSeen = isActive && !choices.isMapExpanded;
-  useEffect(() => phases.look(ride, isSeen), [phases, ride, isSeen]);
+  const { isMapExpanded } = choices;
+  useEffect(
+    () => phases.look(ride, isActive, isMapExpanded),
+    [phases, ride, isActive, isMapExpanded],
+  );
   useEffect(() => phases.hide, [phases]);
   useEffect(() => phases.start(), [phases]);
 

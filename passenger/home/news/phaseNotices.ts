@@ -87,10 +87,19 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
         if (ageOf(shownAt) >= UNREAD_MS) hide();
         if (ageOf(leftAt) >= UNREAD_MS) expectedId = '';
       }),
-    /** `isSeen`: whether the passenger sees the place where the notice is shown. */
-    look(ride: RideRequest | undefined, isSeen: boolean) {
+    /**
+     * `isSeen`: whether the passenger sees the home. The notices are hidden while its large map is
+     * open (`isCovered`), so a passenger who watches their vehicle there is told of a cancellation
+     * once it closes.
+     */
+    look(ride: RideRequest | undefined, isSeen: boolean, isCovered = false) {
       const missingId = isSeen && !ride ? expectedId : '';
-      expectedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';
+      const awaitedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';
+      if (isSeen && isCovered) {
+        expectedId = awaitedId || missingId;
+        return hide();
+      }
+      expectedId = awaitedId;
       if (!expectedId || !ride) {
         hide();
         if (missingId) void tellEnd(missingId, !wasAway);

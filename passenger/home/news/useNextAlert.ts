@@ -119,7 +119,7 @@ export function useNextAlert(home: Home, userId: string) {
     isOpen: isOpen && isPossible,
     setIsOpen,
     busy,
-    message: error || demo.message,
+    message: error || (isDemoRoute ? demo.message : ''),
     clear,
 
     activate: () =>
