@@ -191,8 +191,6 @@ export function createDestinations(tools: PlanTools, quotes: Quotes, terms: Term
       suggestions: [],
       isRouting: false,
       arrivalMode: 'CORRIDOR',
-      saveFormIsOpen: false,
-      saveName: '',
     });
   }
 

@@ -114,6 +114,8 @@ export const NO_DESTINATION = {
   pickupQuestionIsOpen: false,
   stage: 'PLANNING',
   step: 1,
+  saveFormIsOpen: false,
+  saveName: '',
 } as const satisfies Partial<PlanState>;
 
 /** The choices for a single ride, with the values that every new plan starts with. */
@@ -160,7 +162,5 @@ const atFirst = (isDirect: boolean, userId: string): PlanState => ({
   givenUpQuoteId: null,
   termsAreAsked: false,
   message: '',
-  saveFormIsOpen: false,
-  saveName: '',
   isSaving: false,
 });
