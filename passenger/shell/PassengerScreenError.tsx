@@ -50,6 +50,12 @@ export function PassengerScreenError({ error, retry }: Props) {
     }
   }
 
+  function goHome() {
+    router.replace('/passenger');
+    // It may be the home itself that has failed.
+    void retry();
+  }
+
   return (
     <ScrollView style={styles.screen} contentContainerStyle={styles.page}>
       <View style={styles.card}>
@@ -64,7 +70,7 @@ export function PassengerScreenError({ error, retry }: Props) {
         <Press disabled={retrying} onPress={tryAgain} style={[styles.button, styles.main]}>
           <Text style={styles.mainText}>{retrying ? 'Reintentando…' : 'Reintentar pantalla'}</Text>
         </Press>
-        <Press onPress={() => router.replace('/passenger')} style={[styles.button, styles.second]}>
+        <Press onPress={goHome} style={[styles.button, styles.second]}>
           <Text style={styles.secondText}>Volver a Inicio</Text>
         </Press>
         {failedAgain && (
