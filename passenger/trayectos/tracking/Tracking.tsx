@@ -16,6 +16,7 @@ import { RowList } from '@/passenger/kit/RowList';
 import { Screen } from '@/passenger/kit/Screen';
 import { SectionTitle } from '@/passenger/kit/SectionTitle';
 import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
+import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 
 import { HomeAlertCard } from '../HomeAlertCard';
 import { withArrival } from './arrival';
@@ -132,7 +133,7 @@ function Head({ page, onLayout, onMapLayout, onSearch }: HeadProps) {
           subtitle={subtitle}
           unreadCount={unreadCount}
           onNotifications={() => router.push('/passenger/(tabs)/profile/notifications')}
-          onLocate={() => void page.locate()}
+          onLocate={() => void page.locate().then(tellWhatIsMissing)}
         />
         <RoutesModeSwitch
           active="live"

@@ -1,6 +1,6 @@
 import { useQueryClient, type UseQueryResult } from '@tanstack/react-query';
 import { useFocusEffect, useIsFocused, useLocalSearchParams, useNavigation } from 'expo-router';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
 import { read } from '@/core/api/read';
 import { settled } from '@/core/api/settled';
@@ -175,9 +175,12 @@ function useLocation() {
     },
     [searches],
   );
+  const wasAsked = useRef(false);
   useFocusEffect(
     useCallback(() => {
-      void look(true);
+      // After a second refusal, Android never asks for the permission again.
+      void look(!wasAsked.current);
+      wasAsked.current = true;
       return appState.subscribe((activity) => {
         if (activity === 'active') void look(false);
       });
