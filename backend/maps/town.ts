@@ -1,4 +1,4 @@
-import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
+import { between, distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { lineFrom } from '../town/pointText';
@@ -121,13 +121,9 @@ function banks(course: Point[]): Point[] {
 
 /** The same line with each corner cut off. */
 function softened(course: Point[]): Point[] {
-  const mix = (a: Point, b: Point, share: number): Point => ({
-    lat: a.lat + (b.lat - a.lat) * share,
-    lng: a.lng + (b.lng - a.lng) * share,
-  });
   return course.slice(1).flatMap((b, index) => {
     const a = course[index] ?? b;
-    return [mix(a, b, 0.25), mix(a, b, 0.75)];
+    return [between(a, b, 0.25), between(a, b, 0.75)];
   });
 }
 

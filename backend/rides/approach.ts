@@ -136,7 +136,7 @@ function ridesAlong(world: World, ride: Ride, vehicle: Point): boolean {
   return !isForOther && phonesOf(world, ride).some(isAboard);
 }
 
-const phonesOf = ({ passengerFixes }: World, { id }: Ride): PhoneFix[] => [
+export const phonesOf = ({ passengerFixes }: World, { id }: Ride): PhoneFix[] => [
   ...(passengerFixes.get(id)?.phones.values() ?? []),
 ];
 

@@ -5,7 +5,7 @@ import { headOnWith, journeyOf } from '../journeys/journeys';
 import { isPrecise } from '../units/accuracy';
 import type { Fix } from '../units/unit';
 import type { World } from '../world';
-import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom } from './approach';
+import { FASTEST_DRIVE, FRESH_MS, hasPickupAhead, isFarFrom, phonesOf } from './approach';
 import { isFlexible } from './ride';
 import type { PhoneFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
@@ -182,7 +182,7 @@ export function isElsewhere(world: World, ride: Ride): boolean {
   const at = world.clock.now();
   const isAhead = isYetToCome(world, ride);
   const isFarFromStop = isAhead && isFarFrom(world, ride, { ...ride.meetingPoint, at });
-  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  const phones = phonesOf(world, ride);
   if (ride.isForOther || phones.length === 0) return isFarFromStop;
   return phones.every((phone) =>
     isPrecise(phone) ? isFarFrom(world, ride, isAhead ? { ...phone, at } : phone) : isFarFromStop,
@@ -196,7 +196,7 @@ export function isElsewhere(world: World, ride: Ride): boolean {
 function isStillThere(world: World, ride: Ride): boolean {
   // A position is a little older than the call that brings it, which may be the phone's first one.
   const since = world.presence.reachedSince(ride.passengerId) - FRESH_MS;
-  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  const phones = phonesOf(world, ride);
   const known = phones.filter((phone) => phone.at >= since && isPrecise(phone));
   const isThere = (phone: PhoneFix) =>
     [ride.origin, ride.meetingPoint].some((place) => distanceMeters(phone, place) <= APART_METERS);

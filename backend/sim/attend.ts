@@ -6,6 +6,7 @@ import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
 import { isOpen, stopsOf } from '../journeys/stops';
 import type { Stop } from '../journeys/stops';
 import { unlessRefused } from '../refusal';
+import { phonesOf } from '../rides/approach';
 import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { owesCash } from '../rides/rideMoney';
@@ -118,7 +119,7 @@ function decideOn(world: World, ride: Ride, proposalId: string): void {
  * another one may be at home. A passenger whose phone sends no position counts as being there.
  */
 function metersToPassenger(world: World, ride: Ride): number {
-  const phones = [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  const phones = phonesOf(world, ride);
   const vehicle = world.fixes.get(ride.unitId ?? '');
   if (!vehicle || phones.length === 0) return 0;
   return Math.min(...phones.map((phone) => distanceMeters(phone, vehicle)));
@@ -128,8 +129,8 @@ function metersToPassenger(world: World, ride: Ride): number {
  * Whether the passenger's waiting time is over. It only starts once none of their phones is moving
  * any more.
  */
-function staysAway({ clock, passengerFixes }: World, ride: Ride): boolean {
-  const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
+function staysAway(world: World, ride: Ride): boolean {
+  const phones = phonesOf(world, ride);
   const arrivedAt = Math.max(ride.arrivedAt ?? 0, ...phones.map(({ rest }) => rest.since));
-  return clock.now() >= (waitEndsAt({ ...ride, arrivedAt }) ?? Infinity);
+  return world.clock.now() >= (waitEndsAt({ ...ride, arrivedAt }) ?? Infinity);
 }

@@ -8,7 +8,6 @@ import { within } from '@/core/tools/within';
 import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions } from '@/device/background-location/types';
 import type { Fix } from '@/device/location/types';
-import { systemAlert } from '@/device/system-alert';
 
 /**
  * Shared by the tasks that send the driver's and the passenger's position. The system may start the
@@ -159,21 +158,3 @@ export async function stopUpdates(taskName: string): Promise<void> {
     if (await hasStarted(taskName)) throw failure;
   });
 }
-
-/** Explains what a permission is for before the system asks. Closing the alert counts as "no". */
-export const agreesTo = (
-  title: string,
-  message: string,
-  answers: { no: string; yes: string },
-): Promise<boolean> =>
-  new Promise((resolve) => {
-    systemAlert.show(
-      title,
-      message,
-      [
-        { text: answers.no, style: 'cancel', onPress: () => resolve(false) },
-        { text: answers.yes, onPress: () => resolve(true) },
-      ],
-      { cancelable: true, onDismiss: () => resolve(false) },
-    );
-  });

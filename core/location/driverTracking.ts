@@ -1,5 +1,6 @@
 import { ACTIVE_UNIT_KEY, DRIVER_LAST_PUBLISH_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { agreesTo } from '@/core/tools/agreesTo';
 import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions, LocationBatch } from '@/device/background-location/types';
 import { location } from '@/device/location';
@@ -7,7 +8,6 @@ import type { Fix, LocationPermission } from '@/device/location/types';
 import { isOnEarth } from '@/domain/coordinates';
 
 import {
-  agreesTo,
   capturedAt,
   ensureUpdates,
   isRecent,

@@ -4,6 +4,7 @@ import {
   PICKUP_TRACKING_DECLINED_KEY,
 } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
+import { agreesTo } from '@/core/tools/agreesTo';
 import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions, LocationBatch } from '@/device/background-location/types';
 import { location } from '@/device/location';
@@ -11,7 +12,6 @@ import type { Fix } from '@/device/location/types';
 import { isOnEarth } from '@/domain/coordinates';
 
 import {
-  agreesTo,
   capturedAt,
   ensureUpdates,
   isRecent,

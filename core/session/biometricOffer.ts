@@ -1,19 +1,14 @@
-import { systemAlert } from '@/device/system-alert';
+import { agreesTo } from '@/core/tools/agreesTo';
+import type { SystemAlert } from '@/device/system-alert/types';
 
-/** Asks after a sign-in with a password. Dismissing the question counts as "no". */
-export function askToEnableBiometrics(label: string): Promise<boolean> {
-  return new Promise((resolve) => {
-    systemAlert.show(
-      `Activa ${label}`,
-      'La próxima vez podrás entrar sin escribir tu contraseña. Kelto no guardará tu contraseña.',
-      [
-        { text: 'Ahora no', style: 'cancel', onPress: () => resolve(false) },
-        { text: 'Activar', onPress: () => resolve(true) },
-      ],
-      { cancelable: true, onDismiss: () => resolve(false) },
-    );
-  });
-}
+/** Asks after a sign-in with a password. `show` opens the alert, by default the system's own. */
+export const askToEnableBiometrics = (label: string, show?: SystemAlert['show']) =>
+  agreesTo(
+    `Activa ${label}`,
+    'La próxima vez podrás entrar sin escribir tu contraseña. Kelto no guardará tu contraseña.',
+    { no: 'Ahora no', yes: 'Activar' },
+    show,
+  );
 
 const CANCEL_CODES = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 

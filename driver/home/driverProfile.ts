@@ -16,6 +16,10 @@ type Driver = DriverProfile | null | undefined;
 
 export const unitsOf = (driver: Driver) => (Array.isArray(driver?.units) ? driver.units : []);
 
+/** The units with which the driver may work. */
+export const usableUnits = (driver: Driver) =>
+  unitsOf(driver).filter(({ status }) => status !== 'PENDING' && status !== 'BLOCKED');
+
 /** The name, e-mail and phone from the driver's record or, if there is none, from the session. */
 export const driverAccount = (
   driver: Driver,

@@ -9,7 +9,8 @@ import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { motionBreakdown } from './motionTexts';
 import { activePassenger, seatPassengers, withRiders } from './passengers';
 import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
-import { isTerminalStop, physicalKeltoStops } from './stopRules';
+import { isTerminalStop, physicalKeltoStops, pickupWaitRemainingSeconds } from './stopRules';
+import type { WorkZone } from './workZones';
 
 /**
  * What the screens derive from a running journey. Lists stay the same objects until the journey
@@ -103,6 +104,9 @@ const here = keepLast((journey: OperationJourney | null) =>
 );
 export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);
 
+export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
+  journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
+
 /**
  * The passenger's name, if the stop alone doesn't show who gets on or off because several people
  * wait there or are aboard. Otherwise empty.
@@ -181,6 +185,21 @@ const commitments = keepLast(
     (journey?.stops ?? NO_STOPS).some(({ status }) => ['PENDING', 'ARRIVED'].includes(status)),
 );
 export const hasCommitments = ({ journey }: Of<'journey'>) => commitments(journey);
+
+/** The other directions in which the journey could continue. */
+export const directionChangesOf = ({
+  zones,
+  journey,
+  operation,
+}: Of<'journey' | 'operation'> & { zones: readonly WorkZone[] }) =>
+  zones.filter(
+    (zone) =>
+      zone.remote &&
+      Boolean(zone.authorizedDirection && journey?.corridorId) &&
+      zone.authorizedRouteId === operation?.unit.route?.id &&
+      zone.corridorId === journey?.corridorId &&
+      zone.id !== journey?.workZone?.id,
+  );
 
 /** The laps and the distance of the workday so far, as its summary will show them. */
 export function motionFigures({ operation }: Of<'operation'>) {

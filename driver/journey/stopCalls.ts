@@ -4,7 +4,12 @@ import type { JourneyStop, KeltoJourney } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
 
 import type { CashOutcome } from './dropoffCash';
-import { arriveKeltoStop, journeyWhere, markKeltoPassengerNoShow } from './journeyInterface';
+import {
+  arriveKeltoStop,
+  completeKeltoStop,
+  journeyWhere,
+  markKeltoPassengerNoShow,
+} from './journeyInterface';
 import { type OperationStop, readJourney, type SentJourney } from './readJourney';
 import { nextPhysicalKeltoStop, type StopAction, stopTransitionIssue } from './stopRules';
 import { unitPath } from './unitPath';
@@ -79,9 +84,9 @@ const stopIs = (unitId: string, stopId: string, ...done: JourneyStop['status'][]
 export const arriveAtStop = (unitId: string, stopId: string) =>
   settled<unknown>(arriveKeltoStop(unitId, stopId), stopIs(unitId, stopId, 'ARRIVED', 'COMPLETED'));
 
-/** Records that a passenger has got on or off. `call` sends it. */
-export const completeStop = (unitId: string, stopId: string, call: () => Promise<unknown>) =>
-  settled(call(), stopIs(unitId, stopId, 'COMPLETED'));
+/** Records that a passenger has got on or off. */
+export const completeStop = (unitId: string, stopId: string, cash?: CashOutcome) =>
+  settled<unknown>(completeKeltoStop(unitId, stopId, cash), stopIs(unitId, stopId, 'COMPLETED'));
 
 /** Gives up a pickup where nobody gets on. */
 export const releaseStop = (unitId: string, stopId: string, driverDidNotPickup: boolean) =>
@@ -97,10 +102,11 @@ export const dropFlexible = (
   cash: CashOutcome | undefined,
   isLate: boolean,
 ) =>
-  completeStop(unitId, stopId, () =>
+  settled(
     tell(
       unitPath(unitId, 'kelto-stops', stopId, 'flexible-dropoff'),
       { ...cash, regularize: true, lateDropoff: isLate },
       { once: true },
     ),
+    stopIs(unitId, stopId, 'COMPLETED'),
   );

@@ -3,6 +3,7 @@ import { ApiError } from '@/core/api/errors';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
+import { directionChangesOf } from '@/driver/journey/figures';
 import {
   changeKeltoJourneyDirection,
   setKeltoJourneyAutoDirection,
@@ -10,7 +11,6 @@ import {
 import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
 import type { ActionTools } from './actionTools';
-import { type OperationState } from './state';
 
 const AGAIN_MS = 5000;
 
@@ -85,7 +85,8 @@ export function createDirectionActions(tools: ActionTools) {
           try {
             const zones = await loadWorkZones(undefined, true);
             if (!isWanted) return;
-            set({ directionChoices: zones.filter(isChoice(get())), directionsAreLoading: false });
+            const directionChoices = directionChangesOf({ ...get(), zones });
+            set({ directionChoices, directionsAreLoading: false });
           } catch (error) {
             if (!isWanted) return;
             if (isFirst) sayFailed(messageOf(error, 'No se pudieron cargar los sentidos'));
@@ -112,12 +113,3 @@ export function createDirectionActions(tools: ActionTools) {
     followChoices,
   };
 }
-
-const isChoice =
-  ({ journey, operation }: Pick<OperationState, 'journey' | 'operation'>) =>
-  (zone: WorkZone) =>
-    zone.remote &&
-    Boolean(zone.authorizedDirection && journey?.corridorId) &&
-    zone.authorizedRouteId === operation?.unit.route?.id &&
-    zone.corridorId === journey?.corridorId &&
-    zone.id !== journey?.workZone?.id;

@@ -1,4 +1,3 @@
-import { keepLast } from '@/core/tools/keepLast';
 import { codeOf } from '@/domain/tripPayment';
 import { offerSeconds } from '@/driver/dispatch/offerLabels';
 import { paymentDuePassengers, paymentPickupStop } from '@/driver/journey/figures';
@@ -40,14 +39,6 @@ export const firstOpenOffer = ({ candidates, closedOffers }: Of<'candidates' | '
 
 export const offerOnSheet = (state: Of<'candidates' | 'nowMs' | 'offerSheetId'>) =>
   openOffer(state, state.offerSheetId);
-
-const riders = keepLast((bundle: OperationState['bundle']) =>
-  (bundle?.candidates ?? []).reduce(
-    (sum, { riderCount, partySize }) => sum + Math.max(1, riderCount ?? partySize ?? 1),
-    0,
-  ),
-);
-export const bundleRiders = ({ bundle }: Of<'bundle'>) => riders(bundle);
 
 const isWaitingHere = (stop: OperationStop | null | undefined) =>
   stop?.type === 'PICKUP' && codeOf(stop.status) === 'ARRIVED';

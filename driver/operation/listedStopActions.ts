@@ -1,7 +1,13 @@
 import { pause } from '@/core/tools/pause';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
-import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
-import { dropFlexible, freeToLeave, isAwaited } from '@/driver/journey/stopCalls';
+import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
+import {
+  completeStop,
+  dropFlexible,
+  freeToLeave,
+  isAwaited,
+  releaseStop,
+} from '@/driver/journey/stopCalls';
 
 import type { ActionTools } from './actionTools';
 import type { StopTurn } from './stopTurn';
@@ -13,7 +19,7 @@ const SHEET_LEAVES_MS = 150;
  * Actions for a passenger whom the driver chooses from a list. They work wherever the unit is by
  * then.
  */
-export function createListedStopActions(tools: ActionTools, { run, complete, release }: StopTurn) {
+export function createListedStopActions(tools: ActionTools, { run }: StopTurn) {
   const { unitId, get, set, ask } = tools;
 
   /**
@@ -53,8 +59,8 @@ export function createListedStopActions(tools: ActionTools, { run, complete, rel
         if (!isAwaited(journey, { requestId, stopId }, fitting)) {
           throw new Error('La recogida cambió. Actualiza el recorrido.');
         }
-        if (wasNotPickedUp) await release(stopId, true);
-        else await complete(stopId, () => completeKeltoStop(unitId, stopId));
+        if (wasNotPickedUp) await releaseStop(unitId, stopId, true);
+        else await completeStop(unitId, stopId);
         return wasNotPickedUp ? 'Recogida cancelada. Reserva liberada.' : 'Pasajero a bordo.';
       },
       failure: 'No pudimos actualizar la recogida.',

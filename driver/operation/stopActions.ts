@@ -6,11 +6,11 @@ import { links } from '@/device/links';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { chooseDropoffCash } from '@/driver/journey/dropoffCash';
-import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
 import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
+import { arriveAtStop, completeStop, releaseStop } from '@/driver/journey/stopCalls';
 import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 
 import type { ActionTools } from './actionTools';
@@ -35,7 +35,7 @@ function waitText({ agreedAt = '' }: OperationStop): string {
 /** What a driver does at the next stop. */
 export function createStopActions(tools: ActionTools, turn: StopTurn) {
   const { unitId, get, set, sayFailed, ask } = tools;
-  const { run, verifyStopTransition, arrive, complete, release } = turn;
+  const { run, verifyStopTransition } = turn;
   /** The stop about which the driver has been asked because the navigator reported an arrival. */
   let guidedStopId: string | null = null;
   /** The stop whose wait dialog has already opened. It opens by itself only once for each stop. */
@@ -86,7 +86,7 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
       offline: 'Necesitas conexión para marcar la llegada.',
       async act() {
         await verifyStopTransition(stop.id, 'ARRIVE');
-        await arrive(stop.id);
+        await arriveAtStop(unitId, stop.id);
         if (stop.type !== 'PICKUP') {
           return 'Llegaste a la bajada. Confirma cuando el pasajero descienda.';
         }
@@ -175,7 +175,7 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
         )?.request;
         const cash = isPickup ? undefined : await chooseDropoffCash(request ?? {});
         if (cash === null) return null;
-        await complete(stop.id, () => completeKeltoStop(unitId, stop.id, cash));
+        await completeStop(unitId, stop.id, cash);
         if (!isPickup) {
           return cash?.cashOutcome === 'NOT_RECEIVED'
             ? 'Bajada confirmada. Pago pendiente de revisión.'
@@ -205,7 +205,7 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
       offline: 'Necesitas conexión para cerrar esta recogida.',
       async act() {
         await verifyStopTransition(stop.id, 'NO_SHOW');
-        await release(stop.id, false);
+        await releaseStop(unitId, stop.id, false);
         return 'Ausencia registrada. Reserva liberada por Kelto.';
       },
       feel: haptics.warning,

@@ -1,5 +1,5 @@
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
-import { arriveAtStop, completeStop, releaseStop, stopIssue } from '@/driver/journey/stopCalls';
+import { stopIssue } from '@/driver/journey/stopCalls';
 import type { StopAction } from '@/driver/journey/stopRules';
 
 import type { ActionTools } from './actionTools';
@@ -72,13 +72,5 @@ export function createStopTurn(tools: ActionTools) {
     return journey;
   }
 
-  return {
-    run,
-    isTaken,
-    verifyStopTransition,
-    arrive: (stopId: string) => arriveAtStop(unitId, stopId),
-    complete: (stopId: string, call: () => Promise<unknown>) => completeStop(unitId, stopId, call),
-    release: (stopId: string, driverDidNotPickup: boolean) =>
-      releaseStop(unitId, stopId, driverDidNotPickup),
-  };
+  return { run, isTaken, verifyStopTransition };
 }

@@ -1,7 +1,6 @@
 import { learnServiceTime } from '@/core/api/serviceTime';
 import { location, locationControls as phone } from '@/device/location/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
-import { isExactNow } from '@/passenger/ride/automatic/rules';
 
 import {
   type FoundLocation,
@@ -10,6 +9,7 @@ import {
   getSharedLocationResult,
   watchHomeLocation,
 } from './deviceLocation';
+import { isExactNow } from './isExactNow';
 import { resolvePlaceLabel } from './resolvePlaceLabel';
 
 jest.mock('./resolvePlaceLabel', () => ({ resolvePlaceLabel: jest.fn(async () => 'Calle 7') }));

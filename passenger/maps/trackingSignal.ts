@@ -19,6 +19,12 @@ export function locationAgeMs({ lastSeenAt }: SignalledUnit, now = serviceNow())
   return Number.isNaN(seenAt) ? null : Math.max(0, now - seenAt);
 }
 
+/** Whether the position is recent enough to count as the vehicle's current one. */
+export function isSeenNow({ lastSeenAt }: SignalledUnit, now: number): boolean {
+  const age = now - Date.parse(lastSeenAt ?? '');
+  return age >= -5000 && age <= 30_000;
+}
+
 export function trackingSignal(unit: SignalledUnit, now = serviceNow()): TrackingSignal {
   const { status, signal } = unit;
   if (status && status.toUpperCase() !== 'ACTIVE') return 'OFFLINE_SIGNAL';

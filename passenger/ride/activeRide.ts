@@ -2,6 +2,8 @@ import { api } from '@/core/api/client';
 import { serviceNow } from '@/core/api/serviceTime';
 import type { RideRequest } from '@/domain/rides';
 
+import { isLiveRideRequest } from './stage';
+
 /** The ride, if it is still active. A search that has expired isn't. */
 export function normalizeActiveKeltoRequest(
   ride: RideRequest | null | undefined,
@@ -18,8 +20,11 @@ export function normalizeActiveKeltoRequest(
 const CHECK_MS = 12_000;
 
 /**
- * Call this before requesting a ride and after a lost answer, so that the passenger never gets two
- * rides.
+ * The passenger's live ride, or null. Call this before requesting a ride and after a lost answer, so
+ * that they never get two.
  */
-export const readActiveRide = () =>
-  api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);
+export async function readActiveRide(): Promise<RideRequest | null> {
+  const path = '/client/ride-requests/active';
+  const ride = await api<RideRequest | null>(path, { timeout: CHECK_MS }, false);
+  return isLiveRideRequest(ride) ? ride : null;
+}

@@ -67,7 +67,7 @@ async function findRide(failure: unknown): Promise<RequestedRide | null> {
   const isConflict = (failure as ApiError | null)?.status === 409;
   if (isRefusal(failure) && !isConflict) throw failure;
   const active = await readActiveRide().catch(() => undefined);
-  if (active && isLiveRideRequest(active)) return { ride: active, isFound: true };
+  if (active) return { ride: active, isFound: true };
   // The service has answered that there is no ride. Only a request whose own answer was lost may
   // still arrive.
   if (active !== undefined && !ambiguousMatchingFailure(failure)) throw failure;

@@ -1,6 +1,6 @@
-import { serviceNow } from '@/core/api/serviceTime';
 import type { Coordinates } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
+import { isSeenNow } from '@/passenger/maps/trackingSignal';
 
 import { finiteLatLng } from './places';
 import { isPickupStage, type PlannerStage } from './stage';
@@ -19,13 +19,8 @@ export const vehiclePointOf = (ride: Ride): Coordinates | null => {
   return finiteLatLng(unit?.lat, unit?.lng);
 };
 
-const [OLDEST_MS, AHEAD_MS] = [30_000, 5000];
-
-/** Whether the vehicle's position is recent enough to count as its current one. */
-export function isVehicleFresh(ride: Ride, now = serviceNow()): boolean {
-  const age = now - Date.parse(ride?.matchedJourney?.unit.lastSeenAt ?? '');
-  return age >= -AHEAD_MS && age <= OLDEST_MS;
-}
+export const isVehicleFresh = (ride: Ride, now: number): boolean =>
+  isSeenNow(ride?.matchedJourney?.unit ?? {}, now);
 
 const SILENT_MS = 90_000;
 
@@ -40,12 +35,8 @@ export const hasMissedPickup = (ride: Ride): boolean =>
   ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;
 
 /** Whether the passenger meets the vehicle on foot. */
-export function walksToPickup(
-  ride: Ride,
-  stage: PlannerStage,
-  plannedMode: RideRequest['pickupMode'] = 'WALK_TO_PICKUP',
-): boolean {
-  const mode = ride?.pickupMode || ride?.pickupExperience?.mode || plannedMode;
+export function walksToPickup(ride: Ride, stage: PlannerStage): boolean {
+  const mode = ride?.pickupMode || ride?.pickupExperience?.mode || 'WALK_TO_PICKUP';
   const isOnFoot = mode.toUpperCase() === 'WALK_TO_PICKUP';
   return isPickupStage(stage) && isOnFoot && meetingPointOf(ride) !== null;
 }

@@ -11,7 +11,6 @@ import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
   changeKeltoJourneyDirection,
-  completeKeltoStop,
   confirmKeltoStopPayment,
   getActiveKeltoJourney,
   getKeltoJourneyBundle,
@@ -19,7 +18,7 @@ import {
   rejectKeltoJourneyCandidate,
   startKeltoJourney,
 } from '@/driver/journey/journeyInterface';
-import { arriveAtStop, completeStop, releaseStop } from '@/driver/journey/stopCalls';
+import { arriveAtStop, completeStop, dropFlexible, releaseStop } from '@/driver/journey/stopCalls';
 import { nextActiveKeltoStop, pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 import { unitPath } from '@/driver/journey/unitPath';
 import { loadWorkZones } from '@/driver/journey/workZones';
@@ -133,15 +132,13 @@ async function atStop(me: Driver, journey: KeltoJourney, stop: JourneyStop, chan
   }
   const cash = cashOf(passenger, stop.type === 'DROPOFF' && chance.percent(95));
   if (stop.flexibleDropoff && stop.type === 'DROPOFF') {
-    const body = { ...cash, regularize: true, lateDropoff: false };
-    const path = unitPath(unitId, 'kelto-stops', stop.id, 'flexible-dropoff');
-    await completeStop(unitId, stop.id, () => tell(path, body, { once: true }));
+    await dropFlexible(unitId, stop.id, cash, false);
     return;
   }
   if (stop.status === 'PENDING') await arriveAtStop(unitId, stop.id);
   if (stop.type === 'PICKUP' && chance.percent(20)) return;
   const outcome = stop.type === 'DROPOFF' ? cash : undefined;
-  await completeStop(unitId, stop.id, () => completeKeltoStop(unitId, stop.id, outcome));
+  await completeStop(unitId, stop.id, outcome);
 }
 
 function cashOf({ request }: JourneyPassenger, isReceived: boolean) {

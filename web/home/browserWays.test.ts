@@ -1,6 +1,7 @@
 import type { DriverUnit } from '@/domain/units';
 
-import { mustStay, readGps, selectUnit } from './browserWays';
+import { mustStay, readGps } from './browserWays';
+import { selectUnit } from './selectUnit';
 
 const unit = (id: string, status: DriverUnit['status']) => ({ id, status }) as DriverUnit;
 

@@ -3,13 +3,14 @@ import { lazy } from 'react';
 import type { DriverUnit } from '@/domain/units';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { gpsSignal } from '@/driver/home/dashboard/figures';
-import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import { unitsOf } from '@/driver/home/driverProfile';
 import type { HomeWays } from '@/driver/home/ways';
 import type { HomeData } from '@/driver/home/work/useHomeData';
 
 import { ApplicationCard } from './ApplicationCard';
 import { BrowserDuties } from './BrowserDuties';
 import { ConnectButton } from './ConnectButton';
+import { selectUnit } from './selectUnit';
 
 /**
  * In a browser, the whole workday takes place on the operation screen, and the home leads there.
@@ -52,21 +53,6 @@ export const browserWays: HomeWays = {
     forgetsDevice: true,
   },
 };
-
-/**
- * A unit at work takes precedence over the chosen one, since another device may have started it.
- * Without a choice, the driver continues with the unit that they chose or worked with last.
- */
-export function selectUnit(
-  driver: DriverProfile | null,
-  chosenId: string,
-  lastId = '',
-): DriverUnit | null {
-  const units = unitsOf(driver);
-  const usable = units.filter(({ status }) => status !== 'PENDING' && status !== 'BLOCKED');
-  const find = (wanted: string) => usable.find(({ id }) => id === wanted);
-  return units.find(isAtWork) ?? find(chosenId) ?? find(lastId) ?? usable[0] ?? null;
-}
 
 const FRESH_SECONDS = 20;
 

@@ -15,7 +15,7 @@ import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import { type DriverProfile, unitsOf, usableUnits } from '@/driver/home/driverProfile';
 import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 import { endDay } from '@/driver/journey/endDay';
 import { startKeltoJourney } from '@/driver/journey/journeyInterface';
@@ -54,12 +54,9 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   /** Loads the driver's current record. Rejects unless the chosen unit can start working. */
   async function readyDriver(refusal: string, atWork: string) {
     const profile = await inTime(read<DriverProfile | null>('/driver/me'));
-    const units = unitsOf(profile);
-    const unit = units.find(({ id }) => id === get().unitId);
-    if (!profile?.approved || !unit || unit.status === 'PENDING' || unit.status === 'BLOCKED') {
-      throw new Error(refusal);
-    }
-    if (units.some(isAtWork)) throw new Error(atWork);
+    const unit = usableUnits(profile).find(({ id }) => id === get().unitId);
+    if (!profile?.approved || !unit) throw new Error(refusal);
+    if (unitsOf(profile).some(isAtWork)) throw new Error(atWork);
     return { profile, unit };
   }
 

@@ -13,7 +13,6 @@ import {
   waitingNotice,
 } from '@/driver/journey/figures';
 import { activePassenger } from '@/driver/journey/passengers';
-import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 import type { WorkZone } from '@/driver/journey/workZones';
 
 import {
@@ -33,9 +32,6 @@ const LEFT_MS = 2 * 60_000;
 type Of<Keys extends keyof WebState> = Pick<WebState, Keys>;
 
 // The unit
-
-export const usableUnits = ({ profile }: Of<'profile'>) =>
-  unitsOf(profile).filter(({ status }) => status !== 'PENDING' && status !== 'BLOCKED');
 
 export const chosenUnit = ({ profile, unitId }: Of<'profile' | 'unitId'>) =>
   unitsOf(profile).find(({ id }) => id === unitId) ?? null;
@@ -118,7 +114,7 @@ export const newsOf = (state: Said & Of<'claim' | 'gpsError'>) =>
 export const goodFix = ({ focused, fix, nowMs }: Of<'focused' | 'fix' | 'nowMs'>) =>
   focused && validWebFix(fix, nowMs) ? fix : null;
 
-const isLive = (state: WebState) => isOnDuty(state) && state.journey?.status === 'ACTIVE';
+export const isLive = (state: WebState) => isOnDuty(state) && state.journey?.status === 'ACTIVE';
 
 /** Whether everything is ready for taking passengers. */
 export const isOperable = (state: WebState) =>
@@ -151,9 +147,6 @@ export const offersOf = (state: WebState): readonly JourneyCandidate[] =>
         ({ pickup }) => Number.isFinite(pickup?.lat) && Number.isFinite(pickup?.lng),
       )
     : NONE;
-
-export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
-  journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
 /**
  * Whether the driver can deal with messages about passengers, because the unit stands still and
@@ -189,21 +182,6 @@ export const directionChoices = (state: Way) => choicesOf(chosenTrayecto(state),
 
 export const chosenDirection = (state: Way) =>
   directionChoices(state).find(({ zone }) => zone && zone.id === state.zoneId) ?? null;
-
-/** The other directions in which the journey could continue. */
-export const directionChangesOf = ({
-  zones,
-  journey,
-  operation,
-}: Of<'zones' | 'journey' | 'operation'>) =>
-  zones.filter(
-    (zone) =>
-      zone.remote &&
-      Boolean(zone.authorizedDirection && journey?.corridorId) &&
-      zone.authorizedRouteId === operation?.unit.route?.id &&
-      zone.corridorId === journey?.corridorId &&
-      zone.id !== journey?.workZone?.id,
-  );
 
 const policyOf = keepLast(trayectoSelectionPolicy);
 export const isTrayectoAllowed = (state: Way) =>

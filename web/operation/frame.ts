@@ -134,5 +134,4 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   return { store, get, set, say, run, verify, whileAsking, mustStand, mustBeSeen };
 }
 
-const isReady = (state: WebState) =>
-  isOperable({ ...state, nowMs: serviceNow() }) && validWebFix(state.fix, serviceNow());
+const isReady = (state: WebState) => isOperable({ ...state, nowMs: serviceNow() });

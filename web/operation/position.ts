@@ -8,7 +8,7 @@ import type { PositionProblem } from '@/device/open-page/types';
 import { distanceMeters } from '@/domain/geometry';
 import { unitPath } from '@/driver/journey/unitPath';
 
-import { isOnDuty } from './figures';
+import { isInControl, isOnDuty } from './figures';
 import type { Refresh } from './refresh';
 import { isFresh, MAX_FIX_AGE, timeOf, validWebFix, withSpeed } from './rules';
 import type { WebState, WebStore } from './state';
@@ -133,12 +133,7 @@ export function createSender(store: WebStore, looks: Refresh) {
   const followDuty = () =>
     follow(
       store,
-      (state) =>
-        [
-          state.focused && state.claim === 'held' && state.visible && state.online,
-          isOnDuty(state),
-          state.unitId,
-        ] as const,
+      (state) => [isInControl(state), isOnDuty(state), state.unitId] as const,
       ([isSeen, isWorking]) => {
         if (!isSeen || !isWorking) return undefined;
         let isWanted = true;

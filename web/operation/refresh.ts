@@ -21,7 +21,7 @@ import { readJourney } from '@/driver/journey/readJourney';
 import { unitPath } from '@/driver/journey/unitPath';
 import { clearStoredWorkZone } from '@/driver/journey/workZones';
 
-import { isOnDuty } from './figures';
+import { isInControl, isLive } from './figures';
 import { isFresh, matchesWebSession, validWebFix } from './rules';
 import { findStarted, forgetSession, savedSession } from './session';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
@@ -191,16 +191,11 @@ export function createRefresh(store: WebStore, owner: string) {
  * passengers.
  */
 function mayReadOffers(state: WebState): boolean {
-  const { focused, claim, visible, online, fix, publishedAt, journey } = state;
   const now = serviceNow();
   return (
-    focused &&
-    claim === 'held' &&
-    visible &&
-    online &&
-    isOnDuty(state) &&
-    journey?.status === 'ACTIVE' &&
-    validWebFix(fix, now) &&
-    isFresh(publishedAt, now)
+    isInControl(state) &&
+    isLive(state) &&
+    validWebFix(state.fix, now) &&
+    isFresh(state.publishedAt, now)
   );
 }

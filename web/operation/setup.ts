@@ -4,14 +4,15 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
-import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import type { DriverProfile } from '@/driver/home/driverProfile';
 import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
+import { openDirections } from '@/driver/home/work/choices';
 import { loadWorkZones } from '@/driver/journey/workZones';
+import { selectUnit } from '@/web/home/selectUnit';
 
-import { chosenUnit, isRunning, usableUnits } from './figures';
+import { chosenUnit, isRunning } from './figures';
 import { inTime } from './refresh';
 import { OF_UNIT, type WebState, type WebStore } from './state';
 
@@ -35,7 +36,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   const { getState: get, setState: set } = store;
   const looks = createNewest();
   /** The unit that the driver has chosen here, or else on the home. */
-  let wantedUnitId = request.unitId;
+  let wantedUnitId = request.unitId ?? '';
   let isChoosing = false;
   let next: ReturnType<typeof setTimeout> | undefined;
 
@@ -69,12 +70,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
         zoneId: '',
         routeId: '',
       });
-      const usable = usableUnits({ profile });
-      const unit =
-        unitsOf(profile).find(isAtWork) ??
-        usable.find(({ id }) => id === wantedUnitId) ??
-        usable[0];
-      turnTo(unit?.id ?? '');
+      turnTo(selectUnit(profile, wantedUnitId)?.id ?? '');
       if (!profile?.approved) return;
       const autopilot = await getKeltoAutopilotEnabled(driver.owner).catch(() => get().autopilot);
       if (!isNewest()) return;
@@ -138,8 +134,10 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     const trayecto =
       known.trayectos.find(({ id }) => id === wanted) ?? (running ? undefined : known.trayectos[0]);
     const isAsked = !running && (!request.routeId || request.routeId === trayecto?.id);
-    const zone = isAsked && choicesOf(trayecto, known).find((each) => each.id === request.zoneId);
-    return { routeId: trayecto?.id ?? '', zoneId: zoneId || (zone ? zone.id : '') };
+    const asked =
+      isAsked &&
+      openDirections(trayecto, known.zones).find(({ zone }) => zone.id === request.zoneId);
+    return { routeId: trayecto?.id ?? '', zoneId: zoneId || (asked ? asked.zone.id : '') };
   }
 
   /** Chooses a trayecto together with the direction in which the workday starts. */
@@ -147,7 +145,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     if (isRunning(get()) || get().busy || isChoosing) return;
     isChoosing = true;
     try {
-      const choices = choicesOf(trayecto, get());
+      const choices = openDirections(trayecto, get().zones);
       if (choices.length === 0) {
         await showKeltoAlert({
           title: 'Sentidos no disponibles',
@@ -161,15 +159,15 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
         message: `${trayecto.name}\nEl GPS ajustará el sentido durante la jornada cuando confirme el movimiento por el corredor y no haya compromisos activos.`,
         icon: 'swap-horizontal-outline',
         actions: [
-          ...choices.map(({ id, name }) => ({
-            id,
-            text: `Hacia ${name}`,
+          ...choices.map(({ zone }) => ({
+            id: zone.id,
+            text: `Hacia ${zone.name}`,
             role: 'primary' as const,
           })),
           { id: 'cancel', text: 'Cancelar', role: 'secondary' },
         ],
       });
-      if (choices.some(({ id }) => id === answer)) {
+      if (choices.some(({ zone }) => zone.id === answer)) {
         set({ routeId: trayecto.id, zoneId: answer ?? '' });
       }
     } finally {
@@ -205,9 +203,3 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     },
   };
 }
-
-/** The directions in which a workday on the trayecto can start. */
-const choicesOf = (trayecto: Trayecto | undefined, { zones }: Pick<WebState, 'zones'>) =>
-  trayectoDirectionChoices(trayecto, zones).flatMap(({ name, zone }) =>
-    zone?.remote && zone.enabled ? [{ id: zone.id, name: zone.name || name }] : [],
-  );

@@ -6,7 +6,6 @@ import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { paymentPickupStop } from '@/driver/journey/figures';
-import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import { withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
@@ -86,7 +85,7 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
         if (isPickup && !isReady) {
           throw new Error('El pago electrónico aún no está confirmado.');
         }
-        await completeStop(unitId, stop.id, () => completeKeltoStop(unitId, stop.id, cash));
+        await completeStop(unitId, stop.id, cash);
       },
     });
 

@@ -5,12 +5,15 @@ import type { Offer } from '../offerChecks';
 
 type Group = Pick<KnownBundle, 'candidates' | 'passengerCount'>;
 
-export function bundleTitle({ candidates, passengerCount }: Group): string {
-  const riders = candidates.reduce(
+/** How many people ride if the driver accepts the group. */
+export const bundleRiders = ({ candidates, passengerCount }: Group): number =>
+  candidates.reduce(
     (sum, { riderCount, partySize }) => sum + Math.max(1, Number(riderCount ?? partySize) || 1),
     0,
-  );
-  const count = riders || passengerCount;
+  ) || passengerCount;
+
+export function bundleTitle(bundle: Group): string {
+  const count = bundleRiders(bundle);
   return `${count} pasajero${plural(count)} para tu recorrido`;
 }
 

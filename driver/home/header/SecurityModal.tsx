@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 
+import { isBiometricCancel } from '@/core/session/biometricOffer';
 import type { BiometricState } from '@/core/session/biometrics';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { messageOf, useAction } from '@/core/tools/useAction';
@@ -19,9 +20,6 @@ interface Props {
   onClose: () => void;
 }
 
-/** The phone's codes for a prompt that was cancelled, which needs no message. */
-const CHANGES_OF_MIND = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
-
 /** Switches biometric sign-in on this phone on and off. */
 export function SecurityModal({ open, biometrics, onEnable, onDisable, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
@@ -32,7 +30,7 @@ export function SecurityModal({ open, biometrics, onEnable, onDisable, onClose }
     try {
       await (enabled ? onDisable() : onEnable());
     } catch (failure) {
-      if (CHANGES_OF_MIND.includes((failure as { code?: string } | null)?.code ?? '')) return;
+      if (isBiometricCancel(failure)) return;
       await showKeltoAlert({
         title: 'No pudimos cambiar la seguridad',
         message: messageOf(failure),

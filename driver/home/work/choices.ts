@@ -2,7 +2,7 @@ import type { DriverUnit } from '@/domain/units';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import { type DriverProfile, unitsOf, usableUnits } from '@/driver/home/driverProfile';
 import type { WorkZone } from '@/driver/journey/workZones';
 
 import type { Direction } from './homeStore';
@@ -19,8 +19,6 @@ export type SelectUnit = (
   lastId: string,
 ) => DriverUnit | null;
 
-const isBarred = ({ status }: DriverUnit) => status === 'PENDING' || status === 'BLOCKED';
-
 /**
  * The driver's own choice or, without one, a unit at work, even if another phone has started it.
  * Otherwise the unit that they chose or worked with last, as long as it may work.
@@ -31,7 +29,7 @@ export function selectedUnit(
   lastId = '',
 ): DriverUnit | null {
   const units = unitsOf(driver);
-  const open = units.filter((unit) => !isBarred(unit));
+  const open = usableUnits(driver);
   return (
     units.find(({ id }) => id === chosenId) ??
     units.find(isAtWork) ??
@@ -77,7 +75,7 @@ export function selectedDirection(
 }
 
 /** The directions in which a workday on this trayecto can start. */
-export const openDirections = (trayecto: Trayecto, zones: readonly WorkZone[]) =>
+export const openDirections = (trayecto: Trayecto | undefined, zones: readonly WorkZone[]) =>
   trayectoDirectionChoices(trayecto, zones).flatMap(({ zone, ...choice }) =>
     isUsable(zone) ? [{ ...choice, zone }] : [],
   );

@@ -2,8 +2,8 @@ import { useWindowDimensions } from 'react-native';
 
 import { useColors } from '@/core/theme/driverTheme';
 import { plural } from '@/domain/plural';
+import { bundleRiders } from '@/driver/dispatch/overlays/bundleTexts';
 
-import { bundleRiders } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';
 import { isReady, useActions, useOperation } from './operationContext';
 
@@ -11,11 +11,10 @@ export function BundleRow() {
   const colors = useColors();
   const { acceptBundle } = useActions();
   const bundle = useOperation((state) => state.bundle);
-  const riders = useOperation(bundleRiders);
   const ready = useOperation(isReady);
   const busy = useOperation((state) => state.busy);
   if (!bundle) return null;
-  const count = riders || bundle.passengerCount;
+  const count = bundleRiders(bundle);
   const { totalDetourMinutes, recommendedSeats, onboardProtected, combinedPlan } = bundle;
   return (
     <DockRow

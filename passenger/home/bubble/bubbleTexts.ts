@@ -1,10 +1,9 @@
 import type { IconName } from '@/core/ui/Icon';
 import type { HomeArrival, HomeUnit } from '@/passenger/maps/fleet';
+import { isSeenNow } from '@/passenger/maps/trackingSignal';
 import type { TimelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
-
-const [AHEAD_MS, OLDEST_MS] = [5000, 30_000];
 
 interface Facts {
   vehicle: HomeUnit;
@@ -28,8 +27,7 @@ const isKnown = (value: unknown): value is number => Number.isFinite(value);
 /** Says what is known about the vehicle's arrival, and nothing more than that. */
 export function arrivalTexts(facts: Facts): ArrivalTexts {
   const { vehicle, arrival, metrics, canRequest, unavailableReason, now } = facts;
-  const age = now - Date.parse(vehicle.lastSeenAt);
-  const isOld = !(age >= -AHEAD_MS && age <= OLDEST_MS);
+  const isOld = !isSeenNow(vehicle, now);
   const isWrongSense = unavailableReason === WRONG_SENSE;
   const isCalculating = unavailableReason === CALCULATING;
   const meters = arrival?.roadDistanceMeters;

@@ -1,7 +1,7 @@
 import type { HomeArrival, HomeUnit } from '@/passenger/maps/fleet';
 import { freeSeats, isDemoUnit } from '@/passenger/maps/fleet';
 
-import { isApproaching } from '../state/boarding';
+import { isApproaching, isRecent } from '../state/boarding';
 import { CHOICE_MS } from '../state/choices';
 import type { HomeState } from '../state/homeState';
 
@@ -20,8 +20,6 @@ export function nextWatchThreshold(minutes: number | null, last?: number): numbe
     : undefined;
 }
 
-const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
-
 type Coming = Pick<HomeArrival, 'canReceive' | 'seatsAvailable' | 'lastSeenAt' | 'etaMinutes'>;
 
 /**
@@ -29,9 +27,7 @@ type Coming = Pick<HomeArrival, 'canReceive' | 'seatsAvailable' | 'lastSeenAt' |
  * unknown.
  */
 export function watchEta(arrival: Coming | undefined, now: number): number | null {
-  const age = now - Date.parse(arrival?.lastSeenAt ?? '');
-  if (!arrival?.canReceive || arrival.seatsAvailable <= 0) return null;
-  if (!(age >= -AHEAD_MS && age <= OLDEST_MS)) return null;
+  if (!arrival?.canReceive || arrival.seatsAvailable <= 0 || !isRecent(arrival, now)) return null;
   const { etaMinutes } = arrival;
   return etaMinutes !== null && etaMinutes >= 0 && Number.isFinite(etaMinutes) ? etaMinutes : null;
 }

@@ -1,5 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
 import { type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
+import { isSeenNow } from '@/passenger/maps/trackingSignal';
 import type { QuickSelection } from '@/passenger/ride/quickParams';
 
 import { eligibleNow } from '../state/boarding';
@@ -19,7 +20,6 @@ export interface QuickState {
   isValid: boolean;
 }
 
-const [AHEAD_MS, OLDEST_MS] = [5000, 30_000];
 const ON_PATH_METERS = 60;
 
 /** The current state of the vehicle in which a seat is being requested. */
@@ -32,9 +32,8 @@ export function quickState(home: HomeState, selection: QuickSelection): QuickSta
       each.targetZoneId === selection.targetZoneId,
   );
   const path = quickPath(unit);
-  const age = now - Date.parse(unit?.lastSeenAt ?? '');
   const arrival = home.arrivals.find(({ id }) => id === unit?.id);
-  const isTimed = age >= -AHEAD_MS && age <= OLDEST_MS && arrival?.canReceive === true;
+  const isTimed = isSeenNow(unit ?? {}, now) && arrival?.canReceive === true;
 
   const runsShownWay =
     unit !== undefined &&

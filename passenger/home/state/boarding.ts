@@ -76,7 +76,7 @@ export function isApproaching(scene: BoardingScene, unit: HomeUnit): boolean {
   return unit.quickAvailable && row !== undefined && isComing(row);
 }
 
-function isRecent({ lastSeenAt }: Pick<UnitArrival, 'lastSeenAt'>, now: number): boolean {
+export function isRecent({ lastSeenAt }: Pick<UnitArrival, 'lastSeenAt'>, now: number): boolean {
   const age = now - Date.parse(lastSeenAt);
   return age >= -AHEAD_MS && age <= OLDEST_MS;
 }

@@ -6,7 +6,6 @@ import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { InlineNotice, SectionHeader } from '@/passenger/kit/pageKit';
@@ -14,6 +13,7 @@ import { Screen } from '@/passenger/kit/Screen';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { AuthField } from '@/passenger/shell/auth/AuthField';
 
+import { FailedPage } from '../kit/FailedPage';
 import type { ProfileForm } from './profileForm';
 import { useEditProfile } from './useEditProfile';
 
@@ -40,14 +40,7 @@ export function EditProfile() {
       />
     );
   }
-  if (!query.data) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
-      </Screen>
-    );
-  }
+  if (!query.data) return <FailedPage error={query.error} refetch={query.refetch} />;
   return (
     <Screen avoidsKeyboard>
       <OfflineBar />

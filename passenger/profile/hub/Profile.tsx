@@ -11,7 +11,6 @@ import { texts } from '@/core/ui/texts';
 import { ThemeChoice } from '@/core/ui/ThemeChoice';
 import { AppHeader } from '@/passenger/kit/AppHeader';
 import { LogoutConfirmModal } from '@/passenger/kit/dialogs/LogoutConfirmModal';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
 import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
@@ -19,6 +18,7 @@ import { SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
+import { FailedPage } from '../kit/FailedPage';
 import { useLogout } from '../security/useLogout';
 import { accountActions, freeRidesTitle, type HubLink, quickActions } from './hubTexts';
 import { IdentityCard } from './IdentityCard';
@@ -42,14 +42,7 @@ export function Profile() {
       />
     );
   }
-  if (profile.isLoadingError) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={profile.error.message} onRetry={() => void profile.refetch()} />
-      </Screen>
-    );
-  }
+  if (profile.isLoadingError) return <FailedPage error={profile.error} refetch={profile.refetch} />;
   return (
     <Screen>
       <OfflineBar />

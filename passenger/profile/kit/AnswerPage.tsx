@@ -3,10 +3,11 @@ import type { ReactNode } from 'react';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { LoadingState } from '@/passenger/kit/LoadingState';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { Screen } from '@/passenger/kit/Screen';
+
+import { FailedPage } from './FailedPage';
 
 interface Props<Answer> {
   query: UseQueryResult<Answer>;
@@ -33,12 +34,7 @@ export function AnswerPage<Answer>(props: Props<Answer>) {
     );
   }
   if (query.data === undefined || (hidesOld && query.isError)) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={query.error?.message} onRetry={refetch} />
-      </Screen>
-    );
+    return <FailedPage error={query.error} refetch={query.refetch} />;
   }
   const pull = canRefresh ? { onRefresh: refetch, refreshing: query.isRefetching } : {};
   return (

@@ -11,7 +11,6 @@ import { useLargeLetters } from '@/core/ui/useLargeLetters';
 import { Chip } from '@/passenger/kit/Chips';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { NoticeDialog } from '@/passenger/kit/dialogs/NoticeDialog';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { HorizontalPills } from '@/passenger/kit/pageKit';
@@ -19,6 +18,7 @@ import { RowList } from '@/passenger/kit/RowList';
 import { Screen } from '@/passenger/kit/Screen';
 import { TextLink } from '@/passenger/kit/TextLink';
 
+import { FailedPage } from '../kit/FailedPage';
 import { NotificationRow } from './NotificationRow';
 import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './notificationRules';
 import { NotificationSummary } from './NotificationSummary';
@@ -48,14 +48,7 @@ export function Notifications() {
       />
     );
   }
-  if (query.data === undefined) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
-      </Screen>
-    );
-  }
+  if (query.data === undefined) return <FailedPage error={query.error} refetch={query.refetch} />;
 
   const readCount = rows.length - query.unreadCount;
   const summary = (

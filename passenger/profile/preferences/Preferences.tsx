@@ -11,12 +11,12 @@ import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { InlineNotice, ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 
+import { FailedPage } from '../kit/FailedPage';
 import { notificationStatus } from './preferenceRules';
 import { openSettings, usePreferencesPage } from './usePreferencesPage';
 
@@ -38,12 +38,7 @@ export function PreferencesPage() {
     );
   }
   if (query.isError || query.data === undefined) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
-      </Screen>
-    );
+    return <FailedPage error={query.error} refetch={query.refetch} />;
   }
   return (
     <Screen pageRef={scroller}>

@@ -6,12 +6,12 @@ import { localDate } from '@/core/tools/localTime';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { SettingsRow } from '@/core/ui/SettingsRow';
 import { LogoutConfirmModal } from '@/passenger/kit/dialogs/LogoutConfirmModal';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { InlineNotice, ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 
+import { FailedPage } from '../kit/FailedPage';
 import { SecurityForms } from './SecurityForms';
 import { useSecurityForms } from './useSecurityForms';
 import { useSecurityPage } from './useSecurityPage';
@@ -32,14 +32,7 @@ export function SecurityPage() {
       />
     );
   }
-  if (query.data === undefined) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
-      </Screen>
-    );
-  }
+  if (query.data === undefined) return <FailedPage error={query.error} refetch={query.refetch} />;
 
   const { enabled, available, kind, label, reason } = biometrics;
   const fingerState = enabled

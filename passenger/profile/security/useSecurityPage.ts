@@ -4,6 +4,7 @@ import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
+import { isBiometricCancel } from '@/core/session/biometricOffer';
 import { messageOf } from '@/core/tools/useAction';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
@@ -17,12 +18,6 @@ export interface SecurityOverview {
   activeSessions?: number;
   accountCreatedAt?: string;
 }
-
-/** The codes that the phone reports if the biometric prompt was closed, which isn't a failure. */
-const BIOMETRIC_CANCELS = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
-
-const isBiometricCancel = (failure: unknown) =>
-  BIOMETRIC_CANCELS.includes(String((failure as { code?: unknown } | null)?.code ?? ''));
 
 export function useSecurityPage() {
   const { user, biometrics, ...session } = useAuth();

@@ -10,7 +10,6 @@ import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
 import { Choices } from '@/passenger/kit/Choices';
-import { ErrorState } from '@/passenger/kit/ErrorState';
 import { LoadingState } from '@/passenger/kit/LoadingState';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
@@ -18,6 +17,7 @@ import { Screen } from '@/passenger/kit/Screen';
 import { StatusChip } from '@/passenger/kit/StatusChip';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
+import { FailedPage } from '../kit/FailedPage';
 import { NewTicketSheet } from './NewTicketSheet';
 import { TicketRow } from './TicketRow';
 import { useSupportCenter } from './useSupportCenter';
@@ -35,14 +35,7 @@ export function SupportCenter() {
       </Screen>
     );
   }
-  if (query.data === undefined) {
-    return (
-      <Screen>
-        <OfflineBar />
-        <ErrorState message={failure?.message} onRetry={() => void query.refetch()} />
-      </Screen>
-    );
-  }
+  if (query.data === undefined) return <FailedPage error={failure} refetch={query.refetch} />;
   return (
     <Screen refreshing={query.isRefetching} onRefresh={() => void query.refetch()}>
       <OfflineBar />

@@ -4,15 +4,12 @@ import { useEffect, useState } from 'react';
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
+import { loadAgain } from '@/core/data/loadAgain';
 import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 import { useWrittenKey } from '@/core/tools/useWrittenKey';
-import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
-
-/** How long the send button waits, at most, for the message to appear in the conversation. */
-const LOOK_MS = 4000;
 
 export function useConversation(id: string) {
   const path = `/client/support/tickets/${encodeURIComponent(id)}`;
@@ -41,9 +38,7 @@ export function useConversation(id: string) {
       // Text that was added meanwhile belongs to the next message.
       setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
       const { supportTicket, supportTickets, notifications } = passengerKeys;
-      const old = [[...supportTicket, id], supportTickets, notifications];
-      const refreshed = old.map((queryKey) => cache.invalidateQueries({ queryKey }));
-      await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
+      await loadAgain(cache, [...supportTicket, id], supportTickets, notifications);
     });
 
   return { query, failure: useFailure(query), text, setText, busy, error, send };

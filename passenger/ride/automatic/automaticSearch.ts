@@ -22,6 +22,7 @@ import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { NextInterest, QuoteQuestion, RideRequest } from '@/domain/rides';
 import type { DemoSessionAnswer } from '@/passenger/demo/useDemoSession';
 import { type FoundLocation, getRideLocationResult } from '@/passenger/maps/deviceLocation';
+import { isExactNow } from '@/passenger/maps/isExactNow';
 
 import { readActiveRide } from '../activeRide';
 import { shareActive } from '../live/adoption';
@@ -31,13 +32,11 @@ import { NOTHING_HANDED } from '../plan/params';
 import type { Quote } from '../plan/quote';
 import { fareOf, isKeltosTreat, paymentIssueOf } from '../plan/quoteFigures';
 import { requestRide } from '../requestRide';
-import { isLiveRideRequest } from '../stage';
 import { chooseDemoUnit, demoRequestParams } from './demoUnit';
 import { handSearchToHome } from './handSearchToHome';
 import {
   type AutomaticParams,
   type AutomaticWishes,
-  isExactNow,
   lacksPayment,
   needsPlanner,
   withChoice,
@@ -176,9 +175,8 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
 
   async function resumeActive(): Promise<boolean> {
     const active = await readActiveRide();
-    if (!active || !isLiveRideRequest(active)) return false;
-    resume(active);
-    return true;
+    if (active) resume(active);
+    return active !== null;
   }
 
   async function standExactly(otherwise: string): Promise<FoundLocation> {

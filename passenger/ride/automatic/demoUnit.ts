@@ -4,6 +4,7 @@ import type { DemoSession } from '@/domain/rides';
 import type { DemoSessionAnswer } from '@/passenger/demo/useDemoSession';
 import { directedPath, projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
 
+import { quickParams, quickSelection } from '../quickParams';
 import type { AutomaticParams, AutomaticWishes } from './rules';
 
 type DemoUnit = NonNullable<DemoSession['fleet']>[number];
@@ -78,31 +79,17 @@ function wayTo(unit: DemoUnit, position: Coordinates) {
 }
 
 /** The parameters for the screen that requests this vehicle. */
-export function demoRequestParams(
+export const demoRequestParams = (
   unit: DemoUnit,
   { params, wishes, position }: Search,
   originLabel: string,
-) {
-  const end = directedPath(unit)?.path.at(-1);
-  return {
-    planner: '1',
-    q: '',
-    quickSeats: String(wishes.seats),
-    quickComfort: unit.comfort,
+) =>
+  quickParams({
+    selection: { ...quickSelection(unit), demo: true, seats: wishes.seats },
+    comfort: unit.comfort,
     demoRunId: params.demoRunId,
-    quickUnitId: unit.id,
-    quickJourneyId: unit.journeyId,
-    quickTargetZoneId: unit.targetZoneId,
-    quickDriverName: unit.driverName || 'Conductor KELTO',
-    quickUnitCode: unit.code || unit.id.slice(-4),
-    quickFlexible: '1',
-    quickArrivalMode: 'CORRIDOR',
-    quickNonce: String(Date.now()),
-    originMapLat: String(position.latitude),
-    originMapLng: String(position.longitude),
-    originMapLabel: originLabel,
-    destinationMapLat: end ? String(end.latitude) : '',
-    destinationMapLng: end ? String(end.longitude) : '',
-    destinationMapLabel: 'Parada a indicar al conductor',
-  };
-}
+    mode: 'CORRIDOR',
+    origin: position,
+    originLabel,
+    destination: directedPath(unit)?.path.at(-1),
+  });

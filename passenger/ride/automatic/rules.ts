@@ -1,11 +1,9 @@
-import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
 import type { PublishedRoute } from '@/domain/corridors';
 import type { PickupMode } from '@/domain/rides';
 import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
-import type { FoundLocation, LocationResult } from '@/passenger/maps/deviceLocation';
 
 import { moneyUsd, moneyVes } from '../money';
 import { rememberedRidePayment } from '../payment/paymentMethods';
@@ -144,23 +142,4 @@ export function amountText(method: PaymentMethod, { estimates, quote, rate }: Pr
   if (!inBolivars) return estimates.map(moneyUsd).join(' – ');
   if (rate === null) return '';
   return estimates.map((usd) => moneyVes(Math.round(usd * rate * 100) / 100)).join(' – ');
-}
-
-const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [45_000, 1000, 150];
-
-/**
- * Whether a position is recent and accurate enough to send a vehicle there. Its time only has to
- * fit the service's clock or the phone's, since satellites give the true time, and other sources
- * the phone's.
- */
-export function isExactNow(found: LocationResult): found is FoundLocation {
-  if (found.status !== 'ready') return false;
-  const { accuracy, timestamp } = found;
-  const ages = [serviceNow() - timestamp, Date.now() - timestamp];
-  return (
-    accuracy !== null &&
-    accuracy >= 0 &&
-    accuracy <= VAGUEST_METERS &&
-    ages.some((age) => age >= -AHEAD_MS && age <= OLDEST_MS)
-  );
 }

@@ -72,7 +72,7 @@ export function followDoubt({ store, live, get, set, say }: PlanTools): () => vo
           await mustBeSame();
           const active = await readActiveRide();
           if (isOver || !isInDoubt()) return;
-          if (active && isLiveRideRequest(active)) live.adoptRide(active);
+          if (active) live.adoptRide(active);
           else end('No hay viaje activo. Puedes volver a buscar.');
         };
         const timer = setInterval(() => void look().catch(() => undefined), PERIOD_MS);

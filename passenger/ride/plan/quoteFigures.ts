@@ -173,16 +173,6 @@ const amount = (value: unknown) => Math.max(0, displayedNumber(value) ?? 0);
 
 type Priced = Quoted & Purse & Of<'nowMs' | 'exchangeRate' | 'paymentMethod'>;
 
-interface PricedQuote extends Purse, Of<'paymentMethod' | 'exchangeRate'> {
-  /** The fare of the quote, if the passenger can confirm it now. */
-  fare: RideFare | undefined;
-  /**
-   * The fare of a quote that can't be confirmed because no vehicle can take the passenger now. It
-   * still tells what the trip costs along the trayecto.
-   */
-  refused: RideFare | undefined;
-}
-
 /**
  * The price of the quote that the passenger can confirm now, with its parts and texts. Without such
  * a quote, there is no total.
@@ -202,18 +192,21 @@ export function fareFigures(state: Priced) {
 
 // Returns the same object until an argument changes, because the screen's clock calls this every
 // second.
-const priceOf = keepLast(
-  (
-    fare: PricedQuote['fare'],
-    refused: PricedQuote['refused'],
-    paymentMethod: PricedQuote['paymentMethod'],
-    exchangeRate: PricedQuote['exchangeRate'],
-    balanceUsd: PricedQuote['balanceUsd'],
-    hasFreeRide: PricedQuote['hasFreeRide'],
-  ) => figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd, hasFreeRide }),
-);
+const priceOf = keepLast(figuresOf);
 
-function figuresOf({ fare, refused, paymentMethod, exchangeRate, ...purse }: PricedQuote) {
+/**
+ * `refused` is the fare of a quote that can't be confirmed because no vehicle can take the passenger
+ * now. It still tells what the trip costs along the trayecto.
+ */
+function figuresOf(
+  fare: RideFare | undefined,
+  refused: RideFare | undefined,
+  paymentMethod: PlanState['paymentMethod'],
+  exchangeRate: number | null,
+  balanceUsd: number | null,
+  hasFreeRide: boolean,
+) {
+  const purse = { balanceUsd, hasFreeRide };
   const total = fare ? displayedNumber(fare.totalUsd) : null;
   const ownRate = displayedNumber(fare ? fare.exchangeRate : exchangeRate);
   const rate = ownRate !== null && ownRate > 0 ? ownRate : null;

@@ -216,7 +216,7 @@ export function createRequest(tools: PlanTools, quotes: Quotes, terms: Terms) {
       throw new Error(STILL_UNCONFIRMED);
     });
     set({ isUnconfirmed: false });
-    if (!active || !isLiveRideRequest(active)) return false;
+    if (!active) return false;
     live.adoptRide(active);
     say(RECOVERED);
     return true;

@@ -1,9 +1,9 @@
-import { serviceNow } from '@/core/api/serviceTime';
 import { createOneLoad } from '@/core/tools/oneLoad';
 import type { Coordinates } from '@/domain/coordinates';
 import type { DirectionsRoute } from '@/domain/directions';
 import type { RideRequest } from '@/domain/rides';
-import { getRideLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
+import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
+import { isExactNow } from '@/passenger/maps/isExactNow';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
 import { askDirections } from '../directions';
@@ -29,7 +29,7 @@ interface Walker {
 
 const NO_GUIDANCE: WalkingGuidance = { meetingPointLabel: '' };
 const REFRESH_MS = { walking: 8000, waiting: 12_000 };
-const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [15_000, 2000, 50];
+const [OLDEST_MS, VAGUEST_METERS] = [15_000, 50];
 
 interface Walk {
   /** Whether the passenger meets the vehicle on foot. The route is then refreshed more often. */
@@ -87,7 +87,8 @@ function guide(
   async function start(): Promise<Coordinates> {
     const known = walker.recentFix();
     if (known) return known;
-    const found = exactPosition(await getRideLocationResult());
+    const result = await getRideLocationResult();
+    const found = isExactNow(result, OLDEST_MS, VAGUEST_METERS) ? result.coords : undefined;
     const newer = walker.recentFix();
     if (newer || !found) return newer ?? walker.position();
     if (isOn) walker.onPosition(found);
@@ -116,19 +117,4 @@ function guide(
     clearInterval(timer);
     refreshes.drop();
   };
-}
-
-/**
- * The position, if it is exact and current. Its time only has to fit the service's clock or the
- * phone's, since satellites give the true time, and other sources the phone's, which may be minutes
- * off.
- */
-function exactPosition(result: LocationResult): Coordinates | undefined {
-  if (result.status !== 'ready') return undefined;
-  const { coords, accuracy, timestamp } = result;
-  const isExact = accuracy !== null && accuracy >= 0 && accuracy <= VAGUEST_METERS;
-  const isNow = [serviceNow(), Date.now()].some(
-    (clock) => clock - timestamp >= -AHEAD_MS && clock - timestamp <= OLDEST_MS,
-  );
-  return isExact && isNow ? coords : undefined;
 }

@@ -3,10 +3,9 @@ import { useForm } from 'react-hook-form';
 
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { passengerDestination } from '@/core/session/accountRules';
+import { askToEnableBiometrics } from '@/core/session/biometricOffer';
 import { useSignIn } from '@/core/session/useSignIn';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
-
-import { askToEnableBiometrics } from './askToEnableBiometrics';
 
 interface Credentials {
   credential: string;
@@ -27,7 +26,7 @@ export function useLogin() {
   const { running, signInWithPassword, ...signIn } = useSignIn({
     onSignedIn: () => router.replace('/passenger/(tabs)'),
     onAlreadySignedIn: (user) => router.replace(passengerDestination(user)),
-    askToEnableBiometrics,
+    askToEnableBiometrics: (label) => askToEnableBiometrics(label, KeltoAlert.alert),
     showAlert: KeltoAlert.alert,
   });
 

@@ -3,10 +3,10 @@ import { useLocalSearchParams } from 'expo-router';
 
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
+import { loadAgain } from '@/core/data/loadAgain';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
-import { within } from '@/core/tools/within';
 import type { PublishedRoute } from '@/domain/corridors';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { shareText } from '@/passenger/kit/shareText';
@@ -17,11 +17,6 @@ import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 export type RouteAnswer = PublishedRoute & { distanceKmConfigured?: number };
 
 const REFRESH_MS = 30_000;
-/**
- * After a change, the heart stays disabled until the new list of favourites is there, but at most
- * for this long. A tap before that would repeat the change.
- */
-const LOOK_MS = 4000;
 
 export function useRouteDetail() {
   const cache = useQueryClient();
@@ -47,8 +42,7 @@ export function useRouteDetail() {
     change.run(async () => {
       await changeFavorite('routes', routeId, isFavorite);
       void cache.invalidateQueries({ queryKey: passengerKeys.profile });
-      const refreshed = cache.invalidateQueries({ queryKey: passengerKeys.favorites });
-      await within(LOOK_MS, refreshed).catch(() => undefined);
+      await loadAgain(cache, passengerKeys.favorites);
     });
 
   return {

@@ -6,11 +6,11 @@ import { read } from '@/core/api/read';
 import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
+import { loadAgain } from '@/core/data/loadAgain';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createNewest } from '@/core/tools/newest';
 import { identifiedRows, objectRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
-import { within } from '@/core/tools/within';
 import { appState } from '@/device/app-state';
 import { metersBetween } from '@/domain/coordinates';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
@@ -190,11 +190,6 @@ function useLocation() {
 }
 
 const ALERTS = '/client/proximity-alerts';
-/**
- * After a change, the button stays disabled until the new list is there, but at most for this long.
- * A tap before that would repeat the change.
- */
-const LOOK_MS = 4000;
 const readAlerts = () => read<{ unitId: string }[]>(ALERTS);
 
 /** The vehicles for which the passenger has set a proximity alert. */
@@ -220,8 +215,7 @@ function useProximityAlerts() {
         return isThere === isSet ? undefined : true;
       });
       if (!isSet) void cache.invalidateQueries({ queryKey: passengerKeys.notifications });
-      const refreshed = cache.invalidateQueries({ queryKey: passengerKeys.proximityAlerts });
-      await within(LOOK_MS, refreshed).catch(() => undefined);
+      await loadAgain(cache, passengerKeys.proximityAlerts);
     });
   return {
     unitIds: objectRows<{ unitId: string }>(data).map(({ unitId }) => unitId),

@@ -5,21 +5,15 @@ import { codeOf } from '@/domain/tripPayment';
 import {
   activePassengers,
   boardedPassengers,
+  directionChangesOf,
   nameAmongOthers,
+  pickupWait,
   seatFigures,
 } from '@/driver/journey/figures';
 import { withRiders } from '@/driver/journey/passengers';
 import type { OperationStop } from '@/driver/journey/readJourney';
 
-import {
-  canAct,
-  directionChangesOf,
-  isConnected,
-  isOperable,
-  offeredGuidance,
-  offersOf,
-  pickupWait,
-} from '../figures';
+import { canAct, isConnected, isOperable, offeredGuidance, offersOf } from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { OfferCard } from './OfferCard';
 import { Box, Button, Heading, Note, Warning } from './pieces';

@@ -1,12 +1,7 @@
 import { isAtWork } from '@/driver/dispatch/unitStatus';
+import { usableUnits } from '@/driver/home/driverProfile';
 
-import {
-  chosenDirection,
-  chosenUnit,
-  isTrayectoAllowed,
-  requirementsOf,
-  usableUnits,
-} from '../figures';
+import { chosenDirection, chosenUnit, isTrayectoAllowed, requirementsOf } from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { Box, Button, Choice, Heading, Note, Warning } from './pieces';
 
@@ -14,7 +9,7 @@ import { Box, Button, Choice, Heading, Note, Warning } from './pieces';
 export function SetupPanel() {
   const { start, chooseUnit, chooseTrayecto, toggleAir, askForPosition } = useActions();
   const busy = useDay(isBusy);
-  const units = useDay(usableUnits);
+  const units = useDay(({ profile }) => usableUnits(profile));
   const unit = useDay(chosenUnit);
   const trayectos = useDay((state) => state.trayectos);
   const routeId = useDay((state) => state.routeId);

@@ -7,20 +7,15 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
-import { pickupsHere } from '@/driver/journey/figures';
+import { pickupsHere, pickupWait } from '@/driver/journey/figures';
 import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
-import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 import { type Tone, useTones } from '@/driver/kit/useTones';
 
-import type { OperationState } from '../../state';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { PaymentBox } from './PaymentBox';
-
-const secondsLeft = ({ journey, nowMs }: OperationState) =>
-  journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
 /**
  * On screens lower than this, or if others wait here, too, the clock is smaller and the payment
@@ -134,7 +129,7 @@ export function PickupWaitDialog() {
 function Timer({ isTight }: { isTight: boolean }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
-  const seconds = useOperation(secondsLeft);
+  const seconds = useOperation(pickupWait);
   const isOver = seconds === 0;
   return (
     <View style={[styles.timer, isTight && styles.small, isOver && { borderColor: tones.bad }]}>
@@ -173,7 +168,7 @@ function NoShowRow() {
   const tones = useTones();
   const { colors } = useThemed(sheet);
   const { markNoShow } = useActions();
-  const seconds = useOperation(secondsLeft);
+  const seconds = useOperation(pickupWait);
   const ready = useOperation(isReady);
   const isOver = seconds === 0;
   const waiting =
