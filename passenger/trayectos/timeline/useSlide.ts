@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { Animated, Easing } from 'react-native';
+import { Animated } from 'react-native';
 
 import { motionDuration } from '@/passenger/maps/motionRules';
+
+import { slide } from './slide';
 
 interface Stand {
   /** Where the vehicle's marker belongs, in pixels from the start of the track. */
@@ -30,13 +32,11 @@ export function slideDuration(
   return motionDuration(passedMs, Math.abs(to.meters - from.meters));
 }
 
-/**
- * The place of a vehicle's marker on its track. It slides from report to report without rendering a
- * component again.
- */
+/** The place of a vehicle's marker on its track. It slides from report to report. */
 export function useSlide({ left, width, range, meters, lastSeenAt }: Stand): Animated.Value {
   const [x] = useState(() => new Animated.Value(left));
   const last = useRef<{ stand: Stand; at: number } | null>(null);
+  const stop = useRef(() => {});
 
   useEffect(() => {
     const from = last.current;
@@ -45,16 +45,11 @@ export function useSlide({ left, width, range, meters, lastSeenAt }: Stand): Ani
     last.current = { stand, at };
     const keys = ['left', 'width', 'range', 'meters'] as const;
     if (!from || keys.every((key) => from.stand[key] === stand[key])) return;
-    x.stopAnimation();
+    stop.current();
     const duration = slideDuration(from.stand, stand, at - from.at);
     if (duration === 0) return x.setValue(left);
-    Animated.timing(x, {
-      toValue: left,
-      duration,
-      easing: Easing.linear,
-      useNativeDriver: true,
-    }).start();
+    stop.current = slide(x, left, duration);
   }, [x, left, width, range, meters, lastSeenAt]);
-  useEffect(() => () => x.stopAnimation(), [x]);
+  useEffect(() => () => stop.current(), []);
   return x;
 }
