@@ -158,6 +158,13 @@ describe('the walk to the meeting point', () => {
   test.each([
     ['the walk’s own position', HERE, found(8), HERE, 0],
     ['an exact fix', undefined, found(50), THERE, 1],
+    [
+      'an exact fix from before the clock was set back a little',
+      undefined,
+      found(8, -2000),
+      THERE,
+      1,
+    ],
     ['the last place when the fix is vague', undefined, found(51), HERE, 0],
     ['the last place when the fix is old', undefined, found(8, 16_000), HERE, 0],
     ['the last place without any fix', undefined, { status: 'denied', label: '' }, HERE, 0],

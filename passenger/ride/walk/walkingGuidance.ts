@@ -29,7 +29,7 @@ interface Walker {
 
 const NO_GUIDANCE: WalkingGuidance = { meetingPointLabel: '' };
 const REFRESH_MS = { walking: 8000, waiting: 12_000 };
-const [OLDEST_MS, VAGUEST_METERS] = [15_000, 50];
+const FOR_WALK = { oldestMs: 15_000, aheadMs: 2000, vaguestMeters: 50 };
 
 interface Walk {
   /** Whether the passenger meets the vehicle on foot. The route is then refreshed more often. */
@@ -88,7 +88,7 @@ function guide(
     const known = walker.recentFix();
     if (known) return known;
     const result = await getRideLocationResult();
-    const found = isExactNow(result, OLDEST_MS, VAGUEST_METERS) ? result.coords : undefined;
+    const found = isExactNow(result, FOR_WALK) ? result.coords : undefined;
     const newer = walker.recentFix();
     if (newer || !found) return newer ?? walker.position();
     if (isOn) walker.onPosition(found);
