@@ -159,9 +159,9 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
         message: `${trayecto.name}\nEl GPS ajustará el sentido durante la jornada cuando confirme el movimiento por el corredor y no haya compromisos activos.`,
         icon: 'swap-horizontal-outline',
         actions: [
-          ...choices.map(({ zone }) => ({
+          ...choices.map(({ name, zone }) => ({
             id: zone.id,
-            text: `Hacia ${zone.name}`,
+            text: `Hacia ${zone.name || name}`,
             role: 'primary' as const,
           })),
           { id: 'cancel', text: 'Cancelar', role: 'secondary' },
