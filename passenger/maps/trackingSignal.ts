@@ -19,9 +19,9 @@ export function locationAgeMs({ lastSeenAt }: SignalledUnit, now = serviceNow())
   return Number.isNaN(seenAt) ? null : Math.max(0, now - seenAt);
 }
 
-/** Whether the position is recent enough to count as the vehicle's current one. */
-export function isSeenNow({ lastSeenAt }: SignalledUnit, now: number): boolean {
-  const age = now - Date.parse(lastSeenAt ?? '');
+/** Whether the vehicle's position is recent enough to count as its current one. */
+export function hasFreshPosition(unit: SignalledUnit | undefined, now: number): boolean {
+  const age = now - Date.parse(unit?.lastSeenAt ?? '');
   return age >= -5000 && age <= 30_000;
 }
 

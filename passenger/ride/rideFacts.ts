@@ -1,6 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
-import { isSeenNow } from '@/passenger/maps/trackingSignal';
+import { hasFreshPosition } from '@/passenger/maps/trackingSignal';
 
 import { finiteLatLng } from './places';
 import { isPickupStage, type PlannerStage } from './stage';
@@ -20,7 +20,7 @@ export const vehiclePointOf = (ride: Ride): Coordinates | null => {
 };
 
 export const isVehicleFresh = (ride: Ride, now: number): boolean =>
-  isSeenNow(ride?.matchedJourney?.unit ?? {}, now);
+  hasFreshPosition(ride?.matchedJourney?.unit, now);
 
 const SILENT_MS = 90_000;
 

@@ -1,6 +1,6 @@
 import type { IconName } from '@/core/ui/Icon';
 import type { HomeArrival, HomeUnit } from '@/passenger/maps/fleet';
-import { isSeenNow } from '@/passenger/maps/trackingSignal';
+import { hasFreshPosition } from '@/passenger/maps/trackingSignal';
 import type { TimelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
@@ -27,7 +27,7 @@ const isKnown = (value: unknown): value is number => Number.isFinite(value);
 /** Says what is known about the vehicle's arrival, and nothing more than that. */
 export function arrivalTexts(facts: Facts): ArrivalTexts {
   const { vehicle, arrival, metrics, canRequest, unavailableReason, now } = facts;
-  const isOld = !isSeenNow(vehicle, now);
+  const isOld = !hasFreshPosition(vehicle, now);
   const isWrongSense = unavailableReason === WRONG_SENSE;
   const isCalculating = unavailableReason === CALCULATING;
   const meters = arrival?.roadDistanceMeters;

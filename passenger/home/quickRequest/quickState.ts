@@ -1,6 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
 import { type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
-import { isSeenNow } from '@/passenger/maps/trackingSignal';
+import { hasFreshPosition } from '@/passenger/maps/trackingSignal';
 import type { QuickSelection } from '@/passenger/ride/quickParams';
 
 import { eligibleNow } from '../state/boarding';
@@ -33,7 +33,7 @@ export function quickState(home: HomeState, selection: QuickSelection): QuickSta
   );
   const path = quickPath(unit);
   const arrival = home.arrivals.find(({ id }) => id === unit?.id);
-  const isTimed = isSeenNow(unit ?? {}, now) && arrival?.canReceive === true;
+  const isTimed = hasFreshPosition(unit, now) && arrival?.canReceive === true;
 
   const runsShownWay =
     unit !== undefined &&
