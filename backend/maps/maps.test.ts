@@ -1,6 +1,7 @@
 import fastify from 'fastify';
 import { gunzipSync } from 'node:zlib';
 
+import { distanceMeters } from '@/domain/geometry';
 import type { SavedPlace } from '@/domain/passengers';
 import { bestReverseLabel } from '@/domain/placeLabels';
 
@@ -33,11 +34,17 @@ test.each([
   else expect(found[0]?.name).toBe(first);
 });
 
-test('a search for any address that the service gives out finds it first', () => {
+test('a search for the name of any point leads close to it, or to its street in that quarter', () => {
   for (let lat = 9.705; lat < 9.8; lat += 0.0013) {
     for (let lng = -63.235; lng < -63.14; lng += 0.0013) {
-      const address = bestReverseLabel(namesOf({ lat, lng }));
-      expect(searchPlaces(address)[0]?.address).toBe(address);
+      const name = labelOf({ lat, lng });
+      const [found] = searchPlaces(name);
+      if (name.startsWith('Sector')) {
+        expect(distanceMeters(found!.point, { lat, lng })).toBeLessThan(900);
+      } else {
+        const parts = found?.address.replace(', Maturín', '').split(', ');
+        expect(parts?.toSorted()).toEqual(name.split(', ').toSorted());
+      }
     }
   }
 });
@@ -56,9 +63,28 @@ test('the passenger’s own places are found by name and address, before others 
   for (const text of ['mi ca', home.address, home.address.slice(0, -4), 'juncal']) {
     expect(first(text)?.id).toBe('casa');
   }
-  // A quarter isn't replaced with a home in it.
-  expect(first('Centro, Maturín')?.name).toBe('Centro');
   expect(first('plaza')?.name).toMatch(/^Plaza/);
+});
+
+test.each([
+  ['Centro, Avenida Juncal', 'centro', 'Centro'],
+  ['Centro, Avenida Juncal', 'Centro, Maturín', 'Centro'],
+  ['Sector Plaza Bolívar, Avenida Bolívar', 'plaza bol', 'Plaza Bolívar'],
+  [
+    'Sector Plaza Bolívar, Avenida Bolívar',
+    'Sector Plaza Bolívar, Avenida Bolívar, Maturín',
+    'Mi casa',
+  ],
+])('with a home at "%s", a search for "%s" finds "%s" first', (address, text, name) => {
+  const home: SavedPlace = {
+    id: 'casa',
+    kind: 'CUSTOM',
+    label: 'Mi casa',
+    address,
+    lat: 9.7476,
+    lng: -63.1786,
+  };
+  expect(searchPlaces(text, { saved: [home] })[0]?.name).toBe(name);
 });
 
 test('a text that is longer than any address is cut, and repeated words count once', () => {
@@ -76,19 +102,21 @@ test.each([
 });
 
 test.each([
-  [{ lat: 9.7449, lng: -63.1776 }, 'Plaza Bolívar, Centro, Maturín'],
-  [{ lat: 9.7688, lng: -63.1893 }, 'Avenida Alirio Ugarte Pelayo, Alto Paramaconi, Maturín'],
-  [{ lat: 9.8, lng: -63.3 }, 'Boquerón, Maturín'],
-  [{ lat: 10.5, lng: -66.9 }, ''],
-])('%j is called "%s"', (point, label) => {
-  expect(bestReverseLabel(namesOf(point))).toBe(label);
+  ['a square', { lat: 9.7449, lng: -63.1776 }, 'Plaza Bolívar, Centro'],
+  ['a street near it', { lat: 9.7476, lng: -63.1786 }, 'Sector Plaza Bolívar, Avenida Bolívar'],
+  [
+    'a street without a landmark',
+    { lat: 9.778, lng: -63.1945 },
+    'Alto Paramaconi, Avenida Alirio Ugarte Pelayo',
+  ],
+  ['the outskirts', { lat: 9.8, lng: -63.3 }, 'Boquerón'],
+])('%s has the same name in the app and in the service', (_, point, name) => {
+  expect(labelOf(point)).toBe(name);
+  expect(bestReverseLabel(namesOf(point))).toBe(name);
 });
 
-test('the label of a place on an avenue begins with the district, that of a square with its name', () => {
-  expect(labelOf({ lat: 9.7688, lng: -63.1893 })).toBe(
-    'Alto Paramaconi, Avenida Alirio Ugarte Pelayo',
-  );
-  expect(labelOf({ lat: 9.7449, lng: -63.1776 })).toBe('Plaza Bolívar, Centro');
+test('the app gets no name for a point outside the town', () => {
+  expect(namesOf({ lat: 10.5, lng: -66.9 })).toEqual([]);
 });
 
 const mockBuild = jest.fn(async () => ({ outputFiles: [{ text: 'map '.repeat(1000) }] }));

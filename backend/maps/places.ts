@@ -1,6 +1,7 @@
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Place, Point } from '@/domain/geometry';
 import { isPlaceName } from '@/domain/placeLabels';
+import type { ReverseGeocodeResult } from '@/domain/placeLabels';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 
 import { lineFrom } from '../town/pointText';
@@ -18,6 +19,7 @@ export interface TownPlace {
 const TOWN = 'Maturín';
 const TOWN_METERS = 30_000;
 const DOORSTEP_METERS = 80;
+const SECTOR_METERS = 400;
 const STREET_METERS = 700;
 const ON_STREET_METERS = 40;
 
@@ -103,32 +105,28 @@ export function areaOf(place: TownPlace, at = pointOf(place)): string {
   return [nearest('neighborhood', point)?.name, TOWN].filter(Boolean).join(', ');
 }
 
-/** The names of a point, the most specific one first. */
-export function namesOf(point: Point): { formattedAddress: string; types: string[] }[] {
-  const neighborhood = nearest('neighborhood', point, TOWN_METERS);
-  if (!neighborhood) return [];
-  const places = [
-    nearest('point_of_interest', point, DOORSTEP_METERS),
-    streetNear(point),
-    neighborhood,
-  ].filter((place) => place !== undefined);
-  return [
-    ...places.map((place) => ({
-      formattedAddress: `${place.name}, ${areaOf(place, point)}`,
-      types: [place.kind],
-    })),
-    { formattedAddress: TOWN, types: ['locality'] },
-  ];
+/**
+ * A short name for a point, such as "Sector Plaza Bolívar, Avenida Bolívar", or "" outside the town.
+ * An avenue crosses half the town, so the landmark or the quarter comes first: a text that is too
+ * long loses its end. Unlike "cerca de", "Sector" needs no article, and can follow "en" or "hasta".
+ */
+function nameOf(point: Point): string {
+  const quarter = nearest('neighborhood', point, TOWN_METERS);
+  if (!quarter) return '';
+  const landmark = nearest('point_of_interest', point, SECTOR_METERS);
+  if (landmark && metersTo(landmark, point) <= DOORSTEP_METERS) {
+    return `${landmark.name}, ${areaOf(landmark).replace(`, ${TOWN}`, '')}`;
+  }
+  const area = landmark ? `Sector ${landmark.name}` : quarter.name;
+  return [area, streetNear(point)?.name].filter(Boolean).join(', ');
 }
 
-/**
- * A short name for a point, such as "Plaza Bolívar, Centro". An avenue crosses half the town, so
- * there the district comes first: a text that is too long loses its end.
- */
-export function labelOf(point: Point): string {
-  const [best] = namesOf(point);
-  const parts = best?.formattedAddress.replace(`, ${TOWN}`, '').split(', ') ?? [TOWN];
-  return (best?.types.includes('route') ? parts.toReversed() : parts).join(', ');
+export const labelOf = (point: Point): string => nameOf(point) || TOWN;
+
+/** The same name for the app's maps, which choose the most telling one of a list. */
+export function namesOf(point: Point): ReverseGeocodeResult[] {
+  const formattedAddress = nameOf(point);
+  return formattedAddress ? [{ formattedAddress, types: ['street_address'] }] : [];
 }
 
 export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });

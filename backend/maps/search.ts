@@ -17,17 +17,22 @@ export interface KnownPlace {
 }
 
 interface Entry extends KnownPlace {
-  /** The name and the address, as words without accents, with and without the optional ones. */
+  /** The name, as words without accents, with and without the optional ones. */
+  names: string[];
+  /** The same of the name and the address. */
   texts: string[];
   words: string[];
 }
 
 const entryOf = (place: KnownPlace): Entry => {
-  const texts = [place.name, place.address]
-    .map(wordsOf)
-    .flatMap((words) => [words, words.filter(isTelling)])
-    .map((words) => words.join(' '));
-  return { ...place, texts, words: [...new Set(texts.join(' ').split(' '))] };
+  const names = plainTexts(place.name);
+  const texts = [...names, ...plainTexts(place.address)];
+  return { ...place, names, texts, words: [...new Set(texts.join(' ').split(' '))] };
+};
+
+const plainTexts = (text: string) => {
+  const words = wordsOf(text);
+  return [words, words.filter(isTelling)].map((each) => each.join(' '));
 };
 
 const wordsOf = (text: string) =>
@@ -41,16 +46,16 @@ const wordsOf = (text: string) =>
  * People add or leave out these words: "Urb. La Floresta", "Plaza Bolívar de Maturín". A "d" is a
  * "de" that is still being typed.
  */
-const OPTIONAL = /^(d|de|del|el|la|las|los|en|urb|urbanizacion|sector|barrio)$/;
+const OPTIONAL = /^(d|de|del|el|la|las|los|en|urb|urbanizacion|sector|barrio|maturin)$/;
 const isTelling = (word: string) => !OPTIONAL.test(word);
 
 const GRID_METERS = 150;
 const METERS_PER_DEGREE = 111_195;
 
 /**
- * The addresses that `namesOf` makes from streets. A street crosses several quarters, and places some
- * blocks away are called after it, too. So this looks at a grid of points all over the town. Each
- * address leads to the point on the street that is nearest to the middle of its places.
+ * A street in each of the quarters that it crosses. Places some blocks away are called after it, too,
+ * so this looks at a grid of points all over the town. Each address leads to the point on the street
+ * that is nearest to the middle of its places.
  */
 function addressesOnStreets(): KnownPlace[] {
   const found = new Map<string, { street: TownPlace; middle: Point; count: number }>();
@@ -110,14 +115,18 @@ export const findPlace = (id: string, saved: readonly SavedPlace[]): KnownPlace 
 /** Some type the state and the country, too. A street is also called "Monagas". */
 const AFTER_TOWN = /(?<=\bmaturin)[^a-z]+((estado|edo)[^a-z]+)?monagas\b([^a-z]+venezuela\b)?/g;
 
+/** The landmark in a text such as "Sector Plaza Bolívar, Avenida Bolívar". */
+const LANDMARK = /^\s*sector\s([^,]+),/i;
+
 /** Longer than any address. Each word is compared with those of all places. */
 const LONGEST_TEXT = 300;
 
 /**
- * Places that match every word of a text that isn't optional. First come those whose name or
- * address begins with the whole text, then those for which this is true without the optional words,
- * and then the others. In each group, the passenger's own places come first, and then the nearest
- * ones.
+ * Places that match every word of a text that isn't optional. First come those whose name begins with
+ * the text, so that a home near a square doesn't replace the square. Then come those whose address
+ * begins with it, those for which this is true without the optional words, and the others. In each
+ * group, the passenger's own places come first, and then the nearest ones. If nothing matches, a text
+ * that names a sector finds its landmark.
  */
 export function searchPlaces(
   text: string,
@@ -128,15 +137,16 @@ export function searchPlaces(
   const telling = typed.filter(isTelling);
   const words = [...new Set(telling.length > 0 ? telling : typed)];
   if (words.length === 0) return [];
-  const names = [typed, telling].map((each) => each.join(' '));
+  const names = [typed, telling].filter(({ length }) => length > 0).map((each) => each.join(' '));
   const isNamed = ({ texts }: Entry, name: string) =>
     texts.some((known) => known.startsWith(name) || `${name} `.startsWith(`${known} `));
   const groupOf = (place: Entry) => {
+    if (names.some((name) => place.names.some((known) => known.startsWith(name)))) return 0;
     const group = names.findIndex((name) => isNamed(place, name));
-    return group < 0 ? names.length : group;
+    return 1 + (group < 0 ? names.length : group);
   };
 
-  return [...ownEntries(saved), ...townEntries()]
+  const found = [...ownEntries(saved), ...townEntries()]
     .filter((place) => words.every((word) => place.words.some((known) => known.startsWith(word))))
     .map((place) => ({
       place,
@@ -145,4 +155,6 @@ export function searchPlaces(
     }))
     .toSorted((a, b) => a.rank - b.rank || a.meters - b.meters)
     .map(({ place }) => place);
+  const landmark = LANDMARK.exec(text)?.[1];
+  return found.length === 0 && landmark ? searchPlaces(landmark, { near }) : found;
 }

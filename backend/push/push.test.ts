@@ -290,14 +290,14 @@ describe('messages to phones', () => {
         body: expect.stringMatching(/^Tu pasajero del 1 ene\..*ya pidió su viaje/),
       },
       {
-        body: 'Tu pasajero canceló su viaje del 1 ene., 08:10 a.\u00a0m. en Centro, Avenida Bolívar.',
+        body: 'Tu pasajero canceló su viaje del 1 ene., 08:10 a.\u00a0m. en Sector Catedral de Maturín, Avenida Bolívar.',
       },
       {
-        body: 'Tu pasajero canceló su viaje del 5 ene., 08:10 a.\u00a0m. en Centro, Avenida Bolívar.',
+        body: 'Tu pasajero canceló su viaje del 5 ene., 08:10 a.\u00a0m. en Sector Catedral de Maturín, Avenida Bolívar.',
         data: { type: 'JOURNEY_UPDATED' },
       },
       {
-        body: 'Tu pasajero canceló 2 viajes reservados, el primero el 6 ene., 08:10 a.\u00a0m. en Centro, Avenida Bolívar.',
+        body: 'Tu pasajero canceló 2 viajes reservados, el primero el 6 ene., 08:10 a.\u00a0m. en Sector Catedral de Maturín, Avenida Bolívar.',
         tag: promiseTag('cuenta-conductor', series[0]!.id),
       },
     ]);

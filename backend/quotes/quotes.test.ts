@@ -674,7 +674,7 @@ describe('five minutes on foot from the trayecto', () => {
     recordFix(world, unit, { ...place(2250), speed: 8 });
     expect(await quote(threeMinutesAway)).toMatchObject({
       message: expect.stringMatching(
-        /pasa en 4 min y tú necesitas 3 a pie\. Acércate a Centro, .+ \(T-01\) y pídelo desde allí\.$/,
+        /pasa en 4 min y tú necesitas 3 a pie\. Acércate a Sector Plaza Bolívar, .+ \(T-01\) y pídelo desde allí\.$/,
       ),
     });
     // An automatic request would wait at home until the vehicle has turned. From the trayecto, it

@@ -14,7 +14,7 @@ test('the address of a stop is where the vehicle passes, not the place that it i
     expect.arrayContaining([
       expect.objectContaining({
         name: 'Hospital Central',
-        address: 'El Parquecito, Avenida Raúl Leoni',
+        address: 'Sector Hospital Central, Avenida Raúl Leoni',
       }),
       expect.objectContaining({
         name: 'Estadio Monumental',

@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 
 test('a point gets its label from the service', async () => {
-  expect(await resolvePlaceLabel(PLAZA)).toMatch(/Maturín/);
+  expect(await resolvePlaceLabel(PLAZA)).toBe('Centro, Calle Monagas');
 });
 
 test('an invalid point isn’t looked up', async () => {

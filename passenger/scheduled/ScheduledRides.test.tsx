@@ -173,7 +173,7 @@ test('a pickup without a name counts as chosen, and gets its name without losing
   press('Mis lugares guardados');
   screen.getByText('Salida: Punto seleccionado · Destino: Trabajo');
   await untilQuote();
-  await screen.findByText(/Maturín → Trabajo$/, {}, { timeout: 3000 });
+  await screen.findByText(/Avenida Alirio Ugarte Pelayo → Trabajo$/, {}, { timeout: 3000 });
   expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled();
 });
 

@@ -46,7 +46,7 @@ test('the point under the pin at the press is returned once, with its name', asy
   expect(address.params).toEqual({
     destinationMapLat: '9.7457',
     destinationMapLng: '-63.1832',
-    destinationMapLabel: expect.stringContaining('Maturín'),
+    destinationMapLabel: 'Centro, Calle Monagas',
     mapPicked: expect.stringMatching(/^destination/),
   });
   expect(service.faults.calls(LOOK_UP)).toBe(1);
