@@ -1,4 +1,4 @@
-import { Redirect, useIsFocused, usePathname, useRouter } from 'expo-router';
+import { Redirect, useIsFocused, usePathname } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ReactNode } from 'react';
 import { type ColorValue, Easing, StyleSheet, Text, View } from 'react-native';
@@ -66,7 +66,6 @@ function TourHost({ children }: { children: ReactNode }) {
 }
 
 function FramedTabs() {
-  const router = useRouter();
   const reduceMotion = useReduceMotion();
   const { bottom } = useSafeAreaInsets();
   const [home, wallet, ...rest] = ICON_TABS;
@@ -84,13 +83,16 @@ function FramedTabs() {
         }}
         listeners={
           tab.name === 'profile'
-            ? {
-                // Always opens the profile's first page.
+            ? ({ navigation }) => ({
+                // Always opens the profile's first page, and closes its other pages. One that was opened
+                // from elsewhere, such as the notifications, may be the only one.
                 tabPress(event) {
                   event.preventDefault();
-                  router.replace('/passenger/(tabs)/profile');
+                  // With the same key each time, the page stays as it is if it is already open.
+                  const routes = [{ name: 'index', key: 'first-page' }];
+                  navigation.navigate(tab.name, { state: { routes } });
                 },
-              }
+              })
             : undefined
         }
       />

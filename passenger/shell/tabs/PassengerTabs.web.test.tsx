@@ -1,9 +1,10 @@
-import { ExpoRoot } from 'expo-router';
+import { ExpoRoot, router } from 'expo-router';
 import { act, type ReactNode } from 'react';
 
 import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 import { show } from '@/testing/browserPage';
 
+import { ProfileStackLayout } from '../PassengerStack';
 import { PassengerTabs } from './PassengerTabs';
 
 // Icons wait for a font that never loads here.
@@ -19,11 +20,12 @@ jest.mock('../notifications/NotificationCenterBridge', () => ({
 }));
 jest.mock('@/passenger/wallet/fare/FareConfirmation', () => ({ FareConfirmation: () => null }));
 
-const TABS = ['index', 'wallet', 'routes', 'activity', 'profile'];
+const TABS = ['index', 'wallet', 'routes', 'activity', 'profile/index', 'profile/edit'];
 const OTHERS = ['qr', 'tracking', 'shared', 'place-picker'];
 const pages: Record<string, () => ReactNode> = Object.fromEntries(
   [...TABS, ...OTHERS].map((name) => [`./passenger/${name}.tsx`, () => <p>{name}</p>]),
 );
+pages['./passenger/profile/_layout.tsx'] = ProfileStackLayout;
 pages['./passenger/_layout.tsx'] = () => (
   <KeltoThemeProvider>
     <PassengerTabs />
@@ -47,12 +49,37 @@ const raised = () =>
     .filter((tab) => tab.querySelector('[style*="scale(1.08)"]'))
     .map((tab) => tab.textContent);
 
+const press = (name: string) =>
+  act(async () => {
+    const tabs = [...document.querySelectorAll<HTMLElement>('[role=tab]')];
+    tabs.find(({ textContent }) => textContent === name)?.click();
+  });
+
 test('even without an animation, the old tab’s page is hidden and its icon isn’t raised', async () => {
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
   await show(<ExpoRoot context={context} location="/passenger" />);
   expect(shown()).toEqual(['index']);
   expect(raised()).toEqual(['Inicio']);
-  await act(async () => document.querySelectorAll<HTMLElement>('[role=tab]')[1]?.click());
+  await press('Saldo');
   expect(shown()).toEqual(['wallet']);
   expect(raised()).toEqual(['Saldo']);
+});
+
+test('the tab “Perfil” leaves only the first page of the profile open', async () => {
+  process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
+  await show(<ExpoRoot context={context} location="/passenger" />);
+  const open = () => [...document.querySelectorAll('p')].map(({ textContent }) => textContent);
+  const edit = () => act(async () => router.push('/passenger/profile/edit'));
+
+  await edit();
+  await press('Perfil');
+  expect(open()).toEqual(['index', 'profile/index']);
+  const [, page] = document.querySelectorAll('p');
+  await edit();
+  await press('Inicio');
+  await press('Perfil');
+  expect(open()).toEqual(['index', 'profile/index']);
+  expect(page?.isConnected).toBe(true);
+  await act(async () => router.back());
+  expect(shown()).toEqual(['index']);
 });
