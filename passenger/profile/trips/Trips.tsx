@@ -96,7 +96,9 @@ function Trip({ trip, busy, onFavorite }: TripProps) {
         {driver && (
           <View style={styles.driver}>
             <Icon name="person-circle-outline" size={18} color={colors.tealDark} />
-            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.driverName}>
+            {/* After a long name, the plate moves to the next line. Passengers need it to find what
+                they have left in the vehicle. */}
+            <Text style={styles.driverName}>
               {vehicle ? `${driver.name} · ${vehicle}` : driver.name}
             </Text>
             {/* A driver whose account was deleted has no id, and can't be a favourite. */}
