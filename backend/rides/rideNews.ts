@@ -45,8 +45,8 @@ function farewell(ride: Ride): string {
  * comes. Empty if they needn't walk. The passenger of a reserved ride has been told before, and has
  * to be there at the agreed time. In a trial run, no vehicle comes.
  *
- * Whoever has waited for longer than the walk takes may be there already. Their phone only tells
- * where it is once a driver has accepted.
+ * After a search that took longer than the walk, the passenger may be there already. Their phone only
+ * reports where it is once a driver has accepted.
  */
 function walkNow(ride: Ride, now: number): string {
   const { trial, agreedAt, createdAt, origin, meetingPoint } = ride;
@@ -54,7 +54,7 @@ function walkNow(ride: Ride, now: number): string {
   if (minutes === 0 || trial || agreedAt !== undefined) return '';
   return now - createdAt < minutes * 60_000
     ? `Camina ${minutes} min hasta ${meetingPoint.label}.`
-    : `Espéralo en ${meetingPoint.label}, a ${minutes} min a pie de donde lo pediste.`;
+    : `Ve a ${meetingPoint.label} si no estás allí.`;
 }
 
 /**

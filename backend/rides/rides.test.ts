@@ -676,7 +676,7 @@ test.each([
     'found after ten minutes',
     10,
     // The passenger may have gone to the meeting point meanwhile.
-    { type: 'RIDE_MATCHED', message: /^Si ya no viajas, cancela\. Espéralo en .+ lo pediste\./ },
+    { type: 'RIDE_MATCHED', message: /^Si ya no viajas, cancela\. Ve a .+ si no estás allí\./ },
   ],
   ['not found in a quarter of an hour', 16, { type: 'RIDE_EXPIRED', message: /de nuevo\.$/ }],
 ])('a driver who is %s is reported by a notification', async (_, minutes, { type, message }) => {
