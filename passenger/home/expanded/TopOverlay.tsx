@@ -11,6 +11,7 @@ import { routeColor } from '@/passenger/kit/routeColors';
 import { useTravel } from '@/passenger/ride/useTravel';
 
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
+import { PhaseBanner } from '../cards/PhaseBanner';
 import { FAR_AWAY, OUTDATED } from '../state/availability';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { AlertRow } from './AlertRow';
@@ -47,6 +48,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
 
   return (
     <View pointerEvents="box-none" style={styles.stack}>
+      {home.phase && <PhaseBanner phase={home.phase} onHide={home.hidePhase} />}
       {/* With large text, the alert's settings are taller than a phone. */}
       <ScrollView keyboardShouldPersistTaps="handled" style={styles.panel}>
         <View style={styles.row}>

@@ -39,7 +39,7 @@ test('each phase of a ride is announced once, however often the home opens, and 
 
 test('a waiting passenger is told of a cancellation, unless they have boarded or looked elsewhere', async () => {
   const coming = ride('MATCHED');
-  type Look = [ride: RideRequest | undefined, isSeen: boolean, isCovered?: boolean];
+  type Look = [ride: RideRequest | undefined, isSeen: boolean, isMapOpen?: boolean];
   const lost = () => Promise.reject(new Error());
   const after = async (looks: Look[], { ask = async () => true, awayMs = 0 } = {}) => {
     const notices = createPhaseNotices(ask);
@@ -66,7 +66,12 @@ test('a waiting passenger is told of a cancellation, unless they have boarded or
   expect(await noticeOf(gone, { ask: lost })).toBe('GONE');
   expect(await noticeOf(gone, { awayMs: 12 * 3_600_000 })).toBeNull();
   expect(await noticeOf([[coming, false], ...gone])).toBeNull();
-  expect(await noticeOf([[coming, true, true], [undefined, true, true], ...gone])).toBe('GONE');
+  const onMap: Look[] = [
+    [coming, true, true],
+    [undefined, true, true],
+  ];
+  expect(await noticeOf(onMap)).toBe('GONE');
+  expect(await noticeOf([...onMap, ...gone])).toBe('GONE');
   expect(await noticeOf([[ride('', { status: 'PICKED_UP' }), true], ...gone])).toBeNull();
   expect(await noticeOf([...gone, [ride('', { status: 'SEARCHING' }), true]])).toBeNull();
 

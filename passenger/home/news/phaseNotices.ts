@@ -88,24 +88,20 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
         if (ageOf(leftAt) >= UNREAD_MS) expectedId = '';
       }),
     /**
-     * `isSeen`: whether the passenger sees the home. The notices are hidden while its large map is
-     * open (`isCovered`), so a passenger who watches their vehicle there is told of a cancellation
-     * once it closes.
+     * `isSeen` tells whether the passenger sees the home or its large map (`isMapOpen`). On the map,
+     * only a cancellation is shown.
      */
-    look(ride: RideRequest | undefined, isSeen: boolean, isCovered = false) {
+    look(ride: RideRequest | undefined, isSeen: boolean, isMapOpen = false) {
+      // Keep showing a cancellation when the map opens or closes.
+      if (isSeen && !ride && !expectedId) return;
       const missingId = isSeen && !ride ? expectedId : '';
-      const awaitedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';
-      if (isSeen && isCovered) {
-        expectedId = awaitedId || missingId;
-        return hide();
-      }
-      expectedId = awaitedId;
-      if (!expectedId || !ride) {
+      expectedId = (isSeen && ride?.status === 'MATCHED' && ride.id) || '';
+      if (expectedId) wasAway = appState.current() !== 'active';
+      if (!expectedId || !ride || isMapOpen) {
         hide();
         if (missingId) void tellEnd(missingId, !wasAway);
         return;
       }
-      wasAway = appState.current() !== 'active';
       const notice = phaseOf(ride);
       const key = `${ride.id}:${notice}`;
       if (told.has(key)) return;
