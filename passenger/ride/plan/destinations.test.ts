@@ -87,6 +87,22 @@ test('typing again discards a destination that is still being looked up', async 
   expect(plan()).toMatchObject({ query: 'Merc', destination: null, isRouting: false });
 });
 
+test('the name typed for a saved place is never used for another one', async () => {
+  const { planner, actions, plan } = await openPlanner(service);
+  await actions.chooseSavedPlace({ ...WORK, lat, lng });
+  actions.toggleSaveForm();
+  actions.nameSavedPlace('Oficina');
+  const saving = actions.saveSelectedPlace();
+  const place = { destinationMapLat: String(lat + 0.01), destinationMapLng: String(lng) };
+  planner.hear(
+    readPlannerParams({ ...place, mapPicked: 'destination 1', destinationMapLabel: 'Mercado' }),
+  );
+  expect(plan()).toMatchObject({ destination: { label: 'Mercado' }, saveFormIsOpen: false });
+  actions.toggleSaveForm();
+  await saving;
+  expect(plan()).toMatchObject({ saveFormIsOpen: true, saveName: 'Mercado' });
+});
+
 describe('a destination chosen on the map', () => {
   const here = alongRoute(1500);
   const pick = (end: 'origin' | 'destination', at: number) =>

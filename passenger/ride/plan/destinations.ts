@@ -218,7 +218,8 @@ export function createDestinations(tools: PlanTools, quotes: Quotes, terms: Term
     try {
       const { address, placeId, latitude: lat, longitude: lng } = destination;
       await tools.doors().saveCustomPlace({ label, address, placeId, lat, lng });
-      set({ saveFormIsOpen: false, saveName: '' });
+      // By now, the form may be open for another place.
+      if (get().saveName === saveName) set({ saveFormIsOpen: false, saveName: '' });
     } catch (failure) {
       say(messageOf(failure, 'No pudimos guardar el lugar.'));
     } finally {

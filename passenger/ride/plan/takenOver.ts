@@ -25,6 +25,7 @@ export function takenOver(ride: RideRequest, plan: PlanState, isOwn: boolean): P
   return {
     pickupQuestionIsOpen: false,
     termsAreAsked: false,
+    saveFormIsOpen: false,
     // Keep the quote if it is the ride's own. While a driver is being searched for, the map shows
     // the quote's route and driver.
     ...(!isOwn && { quote: null, quotedKey: '' }),
