@@ -25,6 +25,11 @@ const OTHERS = ['qr', 'tracking', 'shared', 'place-picker'];
 const pages: Record<string, () => ReactNode> = Object.fromEntries(
   [...TABS, ...OTHERS].map((name) => [`./passenger/${name}.tsx`, () => <p>{name}</p>]),
 );
+const home = { isBroken: false };
+pages['./passenger/index.tsx'] = () => {
+  if (home.isBroken) throw new Error();
+  return <p>index</p>;
+};
 pages['./passenger/profile/_layout.tsx'] = ProfileStackLayout;
 pages['./passenger/_layout.tsx'] = () => (
   <KeltoThemeProvider>
@@ -82,4 +87,18 @@ test('the tab “Perfil” leaves only the first page of the profile open', asyn
   expect(page?.isConnected).toBe(true);
   await act(async () => router.back());
   expect(shown()).toEqual(['index']);
+});
+
+test('“Volver a Inicio” loads the home again if it has failed', async () => {
+  process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
+  const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
+  home.isBroken = true;
+  await show(<ExpoRoot context={context} location="/passenger" />);
+  expect(shown()).toEqual([]);
+  home.isBroken = false;
+  const buttons = [...document.querySelectorAll<HTMLElement>('[role=button]')];
+  const back = buttons.find(({ textContent }) => textContent === 'Volver a Inicio');
+  await act(async () => back?.click());
+  expect(shown()).toEqual(['index']);
+  log.mockRestore();
 });
