@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -35,6 +36,8 @@ export function PhaseBanner({ phase, onHide }: { phase: PhaseNotice; onHide: () 
       <Press accessibilityLabel="Cerrar aviso" onPress={onHide} style={styles.close}>
         <Icon name="close" size={20} color={colors.onLime} />
       </Press>
+      {/* It moves the controls below it, and may appear just as the passenger taps one. */}
+      <FirstMoment />
     </View>
   );
 }
