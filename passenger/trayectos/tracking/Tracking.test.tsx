@@ -163,6 +163,24 @@ test('a slow first search doesn’t replace the position that a later one found'
   search.mockRestore();
 });
 
+test('a refused position is only asked for again with the button, which says what is missing', async () => {
+  locationControls.setPermission('undetermined', 'denied');
+  locationControls.answerPermission('deny');
+  const { leadsTo } = await open();
+  const answer = () => locationControls.permissions().foreground;
+  await waitFor(() => expect(answer()).toBe('denied'));
+  act(() => router.push('/passenger/routes'));
+  await leadsTo('/passenger/routes');
+  act(() => router.back());
+  await leadsTo('/passenger/tracking');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  expect(answer()).toBe('denied');
+
+  locationControls.answerPermission('deny');
+  press('Actualizar ubicación');
+  await screen.findByText('Permite el acceso a tu ubicación');
+});
+
 test('the keyboard’s search key scrolls to the vehicles found, which are below the map', async () => {
   const unit = workingUnit(service);
   const scroll = jest.spyOn(FlatList.prototype, 'scrollToOffset').mockImplementation();
