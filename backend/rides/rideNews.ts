@@ -45,8 +45,8 @@ function farewell(ride: Ride): string {
  * comes. Empty if they needn't walk. The passenger of a reserved ride has been told before, and has
  * to be there at the agreed time. In a trial run, no vehicle comes.
  *
- * After a search that took longer than the walk, the passenger may be there already. Their phone only
- * reports where it is once a driver has accepted.
+ * After a search that took longer than the walk, the passenger may be there already. Their phone
+ * only reports where it is once a driver has accepted.
  */
 function walkNow(ride: Ride, now: number): string {
   const { trial, agreedAt, createdAt, origin, meetingPoint } = ride;

@@ -88,8 +88,8 @@ export function createPhaseNotices(wasCancelled = askWhetherCancelled) {
         if (ageOf(leftAt) >= UNREAD_MS) expectedId = '';
       }),
     /**
-     * `isSeen` tells whether the passenger sees the home or its large map (`isMapOpen`). On the map,
-     * only a cancellation is shown.
+     * `isSeen` tells whether the passenger sees the home or its large map (`isMapOpen`). On the
+     * map, only a cancellation is shown.
      */
     look(ride: RideRequest | undefined, isSeen: boolean, isMapOpen = false) {
       // Keep showing a cancellation when the map opens or closes.

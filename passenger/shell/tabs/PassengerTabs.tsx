@@ -84,8 +84,8 @@ function FramedTabs() {
         listeners={
           tab.name === 'profile'
             ? ({ navigation }) => ({
-                // Always opens the profile's first page, and closes its other pages. One that was opened
-                // from elsewhere, such as the notifications, may be the only one.
+                // Always opens the profile's first page, and closes its other pages. One that was
+                // opened from elsewhere, such as the notifications, may be the only one.
                 tabPress(event) {
                   event.preventDefault();
                   // With the same key each time, the page stays as it is if it is already open.
