@@ -11,7 +11,7 @@ import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
 import { waitEndsAt } from '../rides/rides';
 import { isOffLine, placeOnLine } from '../town/onLine';
-import { driveTimeOf } from '../tracking/pace';
+import { driveTimeOf, stopTimeOf } from '../tracking/pace';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
@@ -41,10 +41,10 @@ export function journeyRecord(
       ? detourTo(world.life, direction.line, stop).seconds
       : 0;
   const detours = stops.reduce((sum, stop) => sum + detourSeconds(stop), 0);
+  const stopTime = stopTimeOf(world, unit, direction);
   const records = stops.map((stop, sequence) => {
     const metersAhead = stop.along - along;
-    const place = stop.status === 'PENDING' ? stop : undefined;
-    const seconds = driveTime(metersAhead, detourSeconds(stop) / 2, place);
+    const seconds = isOpen(stop) ? stopTime(stop, metersAhead) : 0;
     return stopRecord(stop, sequence, { metersAhead, seconds });
   });
   return {

@@ -12,7 +12,7 @@ import type { Ride } from '../rides/ride';
 import { isFlexible } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
 import { wholeMinutes } from '../town/roads';
-import { driveTimeOf } from '../tracking/pace';
+import { stopTimeOf } from '../tracking/pace';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { bundleOf } from './bundles';
@@ -35,8 +35,7 @@ export function candidateRecord(
   const toDropoff = detourTo(world.life, direction.line, dropoff);
   const pickupDetourMinutes = wholeMinutes(toPickup.seconds);
   const dropoffDetourMinutes = wholeMinutes(toDropoff.seconds);
-  const driveTime = driveTimeOf(world, unit, direction);
-  const pickupSeconds = driveTime(metersAhead(world, unit, ride), toPickup.seconds / 2, pickup);
+  const pickupSeconds = stopTimeOf(world, unit, direction)(pickup, metersAhead(world, unit, ride));
   const offer = offerOf(world, journey, ride);
   const seats = seatsToReserve(ride, journey);
   const promise = promiseOf(world, ride, unit);

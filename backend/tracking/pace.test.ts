@@ -1,8 +1,9 @@
 import { arrivalMinutes } from '@/domain/arrival';
-import { pointAlong } from '@/domain/geometry';
+import { type Point, pointAlong } from '@/domain/geometry';
 import type { JourneyCandidate, JourneyStop } from '@/domain/journeys';
 
 import { journeyOf, startJourney } from '../journeys/journeys';
+import { isOpen } from '../journeys/stops';
 import type { Ride } from '../rides/ride';
 import {
   arriveAtPickup,
@@ -67,7 +68,8 @@ async function minutesOf(unit: Unit): Promise<number> {
 }
 
 /** The minutes on the map of the passenger whose ride it is. */
-async function minutesOnMap(unit: Unit, { meetingPoint: to }: Ride): Promise<number> {
+async function minutesOnMap(unit: Unit, { meetingPoint, boardedAt, destination }: Ride) {
+  const to = boardedAt ? destination : meetingPoint;
   const from = service.world.fixes.get(unit.id)!;
   const places = `origin=${from.lat},${from.lng}&destination=${to.lat},${to.lng}`;
   const { data } = await passenger.call('GET', `/maps/directions?${places}&mode=driving`);
@@ -76,11 +78,11 @@ async function minutesOnMap(unit: Unit, { meetingPoint: to }: Ride): Promise<num
 
 const driverOf = ({ driverId }: Unit) => signIn(service, driverId.replace('cuenta-', ''));
 
-/** The minutes to the pickup in the driver's journey. */
+/** The minutes to the passenger's next stop in the driver's journey. */
 async function minutesOfDriver(unit: Unit, { id }: Ride): Promise<number> {
   const driver = await driverOf(unit);
   const { data } = await driver.call('GET', `/driver/units/${unit.id}/kelto-journey`);
-  return data.stops.find((stop: JourneyStop) => stop.requestId === id).etaMinutes;
+  return data.stops.find((stop: JourneyStop) => stop.requestId === id && isOpen(stop)).etaMinutes;
 }
 
 /** Accepts the ride for the driver. Returns the minutes to the pickup in their offer. */
@@ -195,11 +197,14 @@ test('a driver sees the same minutes to a passenger’s door as the passenger, a
   expect(minutes).toBeGreaterThan(await minutesOf(unit));
   expect([told, await minutesOfDriver(unit, ride)]).toEqual([minutes, minutes]);
 
-  const farAside = { ...pointAlong(line, 3000), lng: door.lng + 0.03 };
-  const almostThere = { ...door, lng: door.lng - 0.001 };
-  for (const place of [farAside, almostThere]) {
+  const minutesFrom = async (place: Point) => {
     await wait(60);
     recordFix(world, unit, { ...place, speed: 10, accuracy: 10 });
-    expect(await minutesOfDriver(unit, ride)).toBe(await minutesOnMap(unit, ride));
-  }
+    return [await minutesOfDriver(unit, ride), await minutesOnMap(unit, ride)];
+  };
+  const farAside = { ...pointAlong(line, 3000), lng: door.lng + 0.03 };
+  expect(await minutesFrom(farAside)).toEqual([15, 15]);
+  expect(await minutesFrom({ ...door, lng: door.lng - 0.001 })).toEqual([1, 1]);
+  boardPassenger(world, ride);
+  expect(await minutesFrom(farAside)).toEqual([19, 19]);
 });

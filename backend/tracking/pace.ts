@@ -3,7 +3,8 @@ import type { Point } from '@/domain/geometry';
 import type { Journey } from '../journeys/journey';
 import { directionOf, isNearStart, journeyOf, ridesOf } from '../journeys/journeys';
 import { FASTEST_DRIVE } from '../rides/approach';
-import { isOffLine, placeOnLine } from '../town/onLine';
+import { detourTo } from '../rides/detour';
+import { placeOnLine } from '../town/onLine';
 import { secondsAroundBlocks } from '../town/roads';
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
@@ -31,6 +32,8 @@ const GUESSED_SECONDS = 5 * 60;
 const BOARDING_SECONDS = 40;
 /** A pickup this close to a place counts as being there. */
 const SAME_PLACE_METERS = 30;
+/** A unit this close to its line drives on along it. It may be in the next street. */
+const BESIDE_METERS = 200;
 
 /** Measures how fast a unit has driven, whenever it has completed a stretch. */
 export function learnPace(world: World, unit: Unit, fix: Fix): void {
@@ -114,34 +117,41 @@ export function boardingSeconds(pickups: readonly number[], alongMeters: number)
 }
 
 /**
- * How many seconds a unit takes to a place, for its driver. A passenger who waits there sees the
- * same time.
+ * How many seconds a unit takes for a part of its line. The time that it needs away from the line is
+ * added at the town's pace.
  */
 export type DriveTime = (
   /** Along the line. Negative for a place that the unit has passed. */
   metersAhead: number,
-  /** The time from the line to the place, at the town's pace. */
   detourSeconds?: number,
-  /** The place itself, for a unit that is away from its line. */
-  place?: Point,
 ) => number;
 
 export function driveTimeOf(world: World, unit: Unit, direction: TownDirection): DriveTime {
   const fix = world.fixes.get(unit.id);
-  const foot = fix && placeOnLine(direction.line, fix);
-  const along = foot?.alongMeters ?? 0;
-  const away = foot && isOffLine(foot) ? { fix, line: foot.point } : null;
-  const { life } = world;
+  const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
   const pace = paceOf(world, unit, direction);
   const pickups = pickupsOn(world, unit, direction);
-  return (metersAhead, detourSeconds = 0, place = undefined) => {
-    const back = away && place ? secondsAroundBlocks(life, away.fix, away.line) : 0;
-    const byLine = Math.abs(metersAhead) + (back + detourSeconds) * townPace(life);
-    // Between its line and a door, the unit doesn't return to the line first.
-    const straight =
-      away && place && detourSeconds > 0
-        ? secondsAroundBlocks(life, away.fix, place) * townPace(life)
-        : Infinity;
-    return Math.min(byLine, straight) / pace + boardingSeconds(pickups, along + metersAhead);
+  return (metersAhead, detourSeconds = 0) =>
+    (Math.abs(metersAhead) + detourSeconds * townPace(world.life)) / pace +
+    boardingSeconds(pickups, along + metersAhead);
+}
+
+/**
+ * How many seconds a unit takes to a stop, which may be a door beside its line. The driver and the
+ * passenger both see this time. This doesn't search the streets, because drivers' screens ask for
+ * all their stops every few seconds.
+ */
+export function stopTimeOf(world: World, unit: Unit, direction: TownDirection) {
+  const { life } = world;
+  const driveTime = driveTimeOf(world, unit, direction);
+  const fix = world.fixes.get(unit.id);
+  const foot = fix && placeOnLine(direction.line, fix);
+  return (stop: Point, metersAhead: number): number => {
+    const toStop = detourTo(life, direction.line, stop).seconds / 2;
+    if (!foot || foot.offMeters <= BESIDE_METERS) return driveTime(metersAhead, toStop);
+    const byLine = secondsAroundBlocks(life, fix, foot.point) + toStop;
+    // The unit only returns to its line if that is quicker, for example not just before a door.
+    const direct = secondsAroundBlocks(life, fix, stop) - Math.abs(metersAhead) / townPace(life);
+    return driveTime(metersAhead, Math.min(byLine, direct));
   };
 }

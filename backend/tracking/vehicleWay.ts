@@ -1,18 +1,19 @@
 import type { Point } from '@/domain/geometry';
 
-import { isAtOnePlace } from '../journeys/stops';
+import { directionOf, journeyOf } from '../journeys/journeys';
+import { isAtOnePlace, isOpen, stopsOf } from '../journeys/stops';
 import { liveRideOf } from '../rides/ownRides';
 import { directionOfRide } from '../rides/ride';
 import { isOffLine, placeOnLine } from '../town/onLine';
 import type { Way } from '../town/roads';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
-import { boardingSeconds, paceOf, pickupsOn } from './pace';
-import { metersAhead, sightOf } from './sight';
+import { boardingSeconds, paceOf, pickupsOn, stopTimeOf } from './pace';
 
 /**
  * A way to a place, with the distance and time that it takes the vehicle that has accepted the
- * passenger's ride, if there is one. So the passenger sees the same minutes as before the request.
+ * passenger's ride, if there is one. So the passenger sees the same minutes as before the request,
+ * and as the driver.
  */
 export function asDriven(world: World, passengerId: string, to: Point, way: Way): Way {
   const own = liveRideOf(world, passengerId);
@@ -20,21 +21,25 @@ export function asDriven(world: World, passengerId: string, to: Point, way: Way)
   const direction = own && directionOfRide(own.ride);
   if (!unit || !direction) return way;
   const { town, ride } = own;
-  const isPickup = isAtOnePlace(ride.meetingPoint, to);
-  const foot = placeOnLine(direction.line, isPickup ? ride.meetingPoint : to);
-  const sighting = sightOf(town, unit);
-  const isOnLine =
-    sighting?.direction.id === direction.id &&
-    !isOffLine(placeOnLine(direction.line, sighting.fix));
-  const ahead = isPickup && isOnLine ? metersAhead(sighting, ride.meetingPoint) : 0;
-  // The vehicle stays on its line, even if that leads round a district and another way is shorter.
-  const meters = Math.max(way.meters, ahead);
-  const pace = paceOf(town, unit, direction);
+  const { line } = direction;
+  const fix = town.fixes.get(unit.id);
+  const journey = journeyOf(town, unit);
+  // A simulated vehicle may still drive in the other direction.
+  const current = town.vehicles.get(unit.id)?.direction ?? (journey && directionOf(journey));
+  const stop = stopsOf([ride]).find((each) => isOpen(each) && isAtOnePlace(each, to));
+  if (!fix || !stop || current?.id !== direction.id) {
+    const foot = placeOnLine(line, to);
+    const seconds =
+      (way.seconds * townPace(town.life)) / paceOf(town, unit, direction) +
+      boardingSeconds(pickupsOn(town, unit, direction), foot.alongMeters);
+    return { ...way, seconds };
+  }
+  const foot = placeOnLine(line, fix);
+  const ahead = stop.along - foot.alongMeters;
   return {
     ...way,
-    meters,
-    seconds:
-      (way.seconds * townPace(town.life) + meters - way.meters) / pace +
-      boardingSeconds(pickupsOn(town, unit, direction), foot.alongMeters),
+    // The vehicle stays on its line, even if that leads round a district and another way is shorter.
+    meters: isOffLine(foot) ? way.meters : Math.max(way.meters, ahead),
+    seconds: stopTimeOf(town, unit, direction)(stop, ahead),
   };
 }
