@@ -16,7 +16,7 @@ import { getStoredWorkZone } from '@/driver/journey/workZones';
 
 import { resolveActiveUnitId } from '../activeUnit';
 import { getKeltoAutopilotEnabled } from '../autopilotFlag';
-import { bundleAcceptanceIssue } from '../offerChecks';
+import { bundleAcceptanceIssue, offerExpired } from '../offerChecks';
 import { areNews, createOfferList } from '../offerNews';
 import { bundleAlert } from './bundleTexts';
 
@@ -46,6 +46,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   const loads = createOneLoad();
   const stays = createNewest();
   const noteOffers = createOfferList();
+  let offered: KnownBundle['candidates'] = [];
   let soon: ReturnType<typeof setTimeout> | undefined;
   let dismissed: string | null = null;
   let refusedAt = -Infinity;
@@ -63,7 +64,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
 
   function show({ unitId, bundle }: Awaited<ReturnType<typeof readBundle>>) {
     set({ unitId });
-    noteOffers(bundle?.candidates ?? []);
+    noteOffered(bundle?.candidates ?? []);
     if (!bundle) {
       // The driver may be reading why their last answer failed.
       const reading = refusedAt + READING_MS - performance.now();
@@ -85,6 +86,18 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     } as const;
     void sendLocalDriverAlert(title, body, data).catch(() => undefined);
     return undefined;
+  }
+
+  /**
+   * Lets a request be announced again if it comes back after the driver has missed it. One that only
+   * gives way to a group for a while isn't new, so it counts as offered until its time is over.
+   */
+  function noteOffered(candidates: typeof offered) {
+    const ids = candidates.map(({ requestId }) => requestId);
+    const mayBeHidden = ({ requestId, expiresAt }: (typeof offered)[number]) =>
+      ids.length > 0 && !ids.includes(requestId) && !offerExpired(expiresAt);
+    offered = [...candidates, ...offered.filter(mayBeHidden)];
+    noteOffers(offered);
   }
 
   /**

@@ -73,16 +73,21 @@ test('a group is announced once, and accepted as a whole', async () => {
   );
 });
 
-test('a request that comes back after the driver has missed it is announced again', async () => {
+test('a request is only announced again if the driver has missed it', async () => {
   await openScreen('home', () => null);
   const offer = createBundleOffer(undefined, () => {});
-  askAt(service, 'pasajera', 20);
+  askAt(service, 'pasajera', 20, { exclusive: true });
   const announced = async (afterMs: number) => {
     await service.clock.advance(afterMs);
     await offer.reload();
     return [offer.store.getState().bundle?.passengerCount, ...hapticsControls.felt()];
   };
   expect(await announced(0)).toEqual([1, 'success']);
+  // The private ride gives way to a group for a while.
+  const others = ['sinfoto', 'vecindad-1'].map((who) => askAt(service, who, 30));
+  expect(await announced(0)).toEqual([2, 'success']);
+  for (const ride of others) cancelRide(service.world, ride, '');
+  expect(await announced(0)).toEqual([1]);
   expect(await announced(OFFER_MS)).toEqual([undefined]);
   expect(await announced(25_000)).toEqual([1, 'success']);
 });
