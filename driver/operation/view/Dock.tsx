@@ -48,14 +48,9 @@ export function Dock({ isLow }: { isLow: boolean }) {
   const aboardIsLast = isLow || aboard > IN_ONE_ROW;
   const row = useOperation(mainRowOf);
   const { area, target } = useCaughtFocus(row);
-  // The driver may have scrolled to the passengers aboard, and can't scroll back while driving.
-  const dock = useRef<ScrollView>(null);
-  const isDriving = useOperation((state) => state.isDriving);
-  useEffect(() => {
-    if (isDriving) dock.current?.scrollTo({ y: 0 });
-  }, [isDriving]);
+  const scrolling = useBackToTop();
   return (
-    <ScrollView ref={dock} {...area} style={styles.dock} contentContainerStyle={styles.content}>
+    <ScrollView {...scrolling} {...area} style={styles.dock} contentContainerStyle={styles.content}>
       <StopChanges />
       {aboard > 0 && !aboardIsLast && <BoardedStrip />}
       {MAIN_ROWS[row] && (
@@ -69,6 +64,28 @@ export function Dock({ isLow }: { isLow: boolean }) {
       {aboard > 0 && aboardIsLast && <BoardedStrip />}
     </ScrollView>
   );
+}
+
+/**
+ * Shows the next stop again once the unit drives off. The driver may have scrolled to the passengers
+ * aboard, and can't scroll back while driving. A page under their finger stays where it is.
+ */
+function useBackToTop() {
+  const ref = useRef<ScrollView>(null);
+  const isHeld = useRef(false);
+  const isDriving = useOperation((state) => state.isDriving);
+  useEffect(() => {
+    if (isDriving && !isHeld.current) ref.current?.scrollTo({ y: 0 });
+  }, [isDriving]);
+  return {
+    ref,
+    onScrollBeginDrag() {
+      isHeld.current = true;
+    },
+    onScrollEndDrag() {
+      isHeld.current = false;
+    },
+  };
 }
 
 function StopChanges() {
