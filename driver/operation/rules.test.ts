@@ -293,6 +293,7 @@ test.each([
   ['Pausa guardada. Se sincronizará al recuperar conexión.', 'success', true],
   ['Bajada registrada. Pago pendiente de revisión.', 'info', true],
   ['Unidad llena. Nuevas solicitudes pausadas.', 'warning', false],
+  ['Pago de Esperanza M. confirmado por Kelto.', 'success', true],
   ['Hola', 'info', true],
 ])('"%s" looks like %s, and disappears by itself: %s', (text, tone, leaves) => {
   expect(resolveToastMeta(text).tone).toBe(tone);
