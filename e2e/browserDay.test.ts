@@ -1,3 +1,4 @@
+import { rideForTest } from '@/backend/dev/rideLevers';
 import { createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
@@ -88,6 +89,14 @@ journey(
     await answer('Recibí el pago');
     await page.getByText('Pago confirmado por KELTO.').first().waitFor();
     expect(ride.paymentStatus).toBe('PAID');
+
+    for (const who of ['sinfoto', 'vecindad-1']) {
+      createRide(service.world, `cuenta-${who}`, rideForTest(service.world, {}));
+    }
+    await press('Aceptar recomendación');
+    await answer('Aceptar');
+    await page.getByRole('button', { name: 'No lo recogí' }).first().waitFor();
+    await comesInSight(page.getByRole('button', { name: 'Marcar llegada' }));
     await judge();
     expect(barriers).toEqual([]);
   },

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type LayoutChangeEvent, type LayoutRectangle, View } from 'react-native';
 
 import { codeOf } from '@/domain/tripPayment';
@@ -73,6 +73,30 @@ function useFirstLayout(onAppear: Props['onAppear']) {
   };
 }
 
+/** Time for the rest of the page to find its place. Touches are ignored for longer than that. */
+const SETTLES_MS = 100;
+
+/**
+ * Shows the stop when it appears, and again after the driver has changed the stops, for example by
+ * accepting passengers further down. If others have changed them, the page stays where it is, since
+ * the driver may be reading.
+ */
+function useStopInSight(stopId: string, onAppear: Props['onAppear']) {
+  const layout = useRef<LayoutRectangle>(null);
+  const busy = useDay(isBusy);
+  const count = useDay((state) => activePassengers(state).length);
+  const showAfterAction = useEffectEvent(() => {
+    if (!busy) return undefined;
+    const timer = setTimeout(() => layout.current && onAppear(layout.current), SETTLES_MS);
+    return () => clearTimeout(timer);
+  });
+  useEffect(() => showAfterAction(), [stopId, count]);
+  return ({ nativeEvent }: LayoutChangeEvent) => {
+    if (!layout.current) onAppear(nativeEvent.layout);
+    layout.current = nativeEvent.layout;
+  };
+}
+
 function Seats() {
   const { manualFull, seatsAvailable, capacity, occupiedSeats, reservedSeats } =
     useDay(seatFigures);
@@ -103,7 +127,7 @@ interface NextStopProps extends Props {
 
 function NextStop({ stop, onAppear }: NextStopProps) {
   const { atStop } = useActions();
-  const tellOfLayout = useFirstLayout(onAppear);
+  const tellOfLayout = useStopInSight(stop.id, onAppear);
   const wait = useDay(pickupWait);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
