@@ -117,8 +117,8 @@ export function boardingSeconds(pickups: readonly number[], alongMeters: number)
 }
 
 /**
- * How many seconds a unit takes for a part of its line. The time that it needs away from the line is
- * added at the town's pace.
+ * How many seconds a unit takes for a part of its line. The time that it needs away from the line
+ * is added at the town's pace.
  */
 export type DriveTime = (
   /** Along the line. Negative for a place that the unit has passed. */

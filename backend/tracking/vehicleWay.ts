@@ -38,7 +38,8 @@ export function asDriven(world: World, passengerId: string, to: Point, way: Way)
   const ahead = stop.along - foot.alongMeters;
   return {
     ...way,
-    // The vehicle stays on its line, even if that leads round a district and another way is shorter.
+    // The vehicle stays on its line, even if that leads round a district and another way is
+    // shorter.
     meters: isOffLine(foot) ? way.meters : Math.max(way.meters, ahead),
     seconds: stopTimeOf(town, unit, direction)(stop, ahead),
   };

@@ -89,8 +89,8 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   }
 
   /**
-   * Lets a request be announced again if it comes back after the driver has missed it. One that only
-   * gives way to a group for a while isn't new, so it counts as offered until its time is over.
+   * Lets a request be announced again if it comes back after the driver has missed it. One that
+   * only gives way to a group for a while isn't new, so it counts as offered until its time is over.
    */
   function noteOffered(candidates: typeof offered) {
     const ids = candidates.map(({ requestId }) => requestId);

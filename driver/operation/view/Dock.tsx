@@ -67,8 +67,9 @@ export function Dock({ isLow }: { isLow: boolean }) {
 }
 
 /**
- * Shows the next stop again once the unit drives off. The driver may have scrolled to the passengers
- * aboard, and can't scroll back while driving. A page under their finger stays where it is.
+ * Shows the next stop again once the unit drives off. The driver may have scrolled to the
+ * passengers aboard, and can't scroll back while driving. A page under their finger stays where it
+ * is.
  */
 function useBackToTop() {
   const ref = useRef<ScrollView>(null);
