@@ -539,27 +539,32 @@ test('under the tabs, only a place that was chosen on the map keeps the series',
 test.each([
   ['is not made twice when the passenger comes back', 'PENDING', 3],
   ['is made again after it was cancelled', 'CANCELLED', 6],
-] as const)('a booking whose answer was lost %s', async (_, state, count) => {
-  await open(TRIP);
-  await untilQuote();
-  service.faults.next(BOOKINGS, { lostAnswer: true });
-  service.faults.next(BOOKINGS, { lostAnswer: true });
-  press('Solicitar serie');
-  await waitFor(() => expect(rides()).toHaveLength(3));
-  for (const ride of rides()) service.world.reservations.update(ride, { state });
-  await reopen();
-  await begin();
-  press('Continuar');
-  press('Continuar');
-  press('Calcular tarifa');
-  if (state === 'CANCELLED') {
-    fireEvent.press(
-      await screen.findByRole('button', { name: 'Solicitar serie', disabled: false }),
-    );
-  }
-  await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
-  expect(rides()).toHaveLength(count);
-});
+] as const)(
+  'a booking whose answer comes after the passenger has left %s',
+  async (_, state, count) => {
+    await open(TRIP);
+    await untilQuote();
+    const calls = service.faults.calls(BOOKINGS);
+    service.faults.next(BOOKINGS, { delayMs: 60_000 });
+    press('Solicitar serie');
+    await waitFor(() => expect(service.faults.calls(BOOKINGS)).toBe(calls + 1));
+    await reopen();
+    await service.clock.advance(60_000);
+    await waitFor(() => expect(rides()).toHaveLength(3));
+    for (const ride of rides()) service.world.reservations.update(ride, { state });
+    await begin();
+    press('Continuar');
+    press('Continuar');
+    press('Calcular tarifa');
+    if (state === 'CANCELLED') {
+      fireEvent.press(
+        await screen.findByRole('button', { name: 'Solicitar serie', disabled: false }),
+      );
+    }
+    await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
+    expect(rides()).toHaveLength(count);
+  },
+);
 
 test('the next account on the phone sees nothing of what was entered', async () => {
   const { signIn } = await open(TRIP);

@@ -129,7 +129,8 @@ test('the same message can be sent twice, but counts once if only its answer was
   const ticket = begin('Bus perdido');
   await openChat(ticket.id);
   const isSaid = async (times: number) => {
-    await waitFor(() => expect(screen.getAllByText('Sí')).toHaveLength(times));
+    // Compare only the numbers. A failed `toHaveLength` prints the whole screen, which takes seconds.
+    await waitFor(() => expect(screen.getAllByText('Sí').length).toBe(times));
     await waitFor(() =>
       expect(screen.getByLabelText('Escribe un mensaje')).toHaveProp('value', ''),
     );
@@ -137,6 +138,10 @@ test('the same message can be sent twice, but counts once if only its answer was
   const say = async () => {
     await screen.findByLabelText('Escribe un mensaje');
     type('Escribe un mensaje', 'Sí');
+    // The button stays disabled until the conversation is loaded again.
+    await waitFor(() =>
+      expect(screen.getByRole('button', { name: 'Enviar mensaje' })).toBeEnabled(),
+    );
     press('Enviar mensaje');
   };
   await say();
