@@ -50,6 +50,8 @@ const WRONG_BODIES: object[] = [
 let service: Service;
 let outsider: Person;
 beforeAll(async () => {
+  // The service logs each invalid field.
+  jest.spyOn(console, 'warn').mockImplementation();
   service = await startService({ port: 0 });
   outsider = await signIn(service, 'conductor');
 });

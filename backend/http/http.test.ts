@@ -86,6 +86,16 @@ test('fields that a call doesn’t expect are ignored', async () => {
   expect(data).toEqual({ preferences: { nearby: true, alerts: false, quiet: false } });
 });
 
+test('an invalid field is logged by its name, but only once and without its value', async () => {
+  const log = jest.spyOn(console, 'warn').mockImplementation();
+  for (const secret of ['clave', 'secreto']) {
+    const body = { alerts: false, [secret]: 1, nearby: { [secret]: secret }, quiet: false };
+    expect((await person.call('PUT', '/client/preferences', body)).status).toBe(400);
+  }
+  expect(log.mock.calls).toEqual([['Invalid input for PUT /api/v1/client/preferences: nearby']]);
+  log.mockRestore();
+});
+
 test('a call with a photo may have a long body, but a sign-in may not', async () => {
   const long = { emailOrPhone: 'x'.repeat(70_000), password: '' };
   expect((await stranger(service)('POST', '/auth/login', long)).status).toBe(413);

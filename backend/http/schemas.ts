@@ -25,15 +25,38 @@ const GENERAL_PROBLEM = 'Revisa los datos e inténtalo nuevamente.';
  * Removes fields that aren't in the schema, so that no handler can use one by accident. Only values
  * from the address are converted, since a JSON body already has numbers and booleans.
  */
-export const compileSchema: FastifySchemaCompiler<TSchema> = ({ schema, httpPart }) => {
+export const compileSchema: FastifySchemaCompiler<TSchema> = ({
+  schema,
+  httpPart,
+  method,
+  url,
+}) => {
   const checker = TypeCompiler.Compile(schema);
   return (input: unknown) => {
     const value = Value.Clean(schema, httpPart === 'body' ? input : Value.Convert(schema, input));
     if (checker.Check(value)) return { value };
-    const problem = checker.Errors(value).First()?.schema.problem;
+    const first = checker.Errors(value).First();
+    if (httpPart === 'body') logInvalid(`${method} ${url}`, fieldAt(first?.path, schema));
+    const problem = first?.schema.problem;
     return { error: badInput(typeof problem === 'string' ? problem : GENERAL_PROBLEM) };
   };
 };
+
+/** The field of the body that contains this path. The rest of the path may be the caller's text. */
+const fieldAt = (path = '', schema: TSchema): string | undefined =>
+  Object.keys(schema.properties ?? {}).find((name) => name === path.split('/')[1]);
+
+const LOG_AGAIN_MS = 60 * 60_000;
+const loggedAt = new Map<string, number>();
+
+/** Logs each field of a call once an hour, since anybody can send invalid bodies. */
+function logInvalid(call: string, field = 'the whole body'): void {
+  const text = `Invalid input for ${call}: ${field}`;
+  const now = performance.now();
+  if (now - (loggedAt.get(text) ?? -Infinity) < LOG_AGAIN_MS) return;
+  loggedAt.set(text, now);
+  console.warn(text);
+}
 
 export const Id = Type.String({ minLength: 1, maxLength: 100 });
 /** A text that the service compares or reads, such as a code or a time, and that may be empty. */

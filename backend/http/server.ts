@@ -151,7 +151,7 @@ const hasTooManyValues = (body: string): boolean =>
 function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
   const refusal = error instanceof Refusal ? error : refusalFor(error);
   // Log only faults of the service. A `Refusal` is intended, and a status below 500 means that the
-  // call itself was invalid.
+  // call itself was invalid. (`compileSchema` logs which field of a body was.)
   if (refusal !== error && refusal.status >= 500) console.error(error);
   const { status, message, reason } = refusal;
   return reply
