@@ -68,7 +68,7 @@ test('200 vehicles are spread over all directions, and take little processor tim
   const each = DIRECTIONS.map(
     ({ id }) => vehicles().filter(({ direction }) => direction.id === id).length,
   );
-  expect(Math.min(...each)).toBeGreaterThanOrEqual(33);
+  expect(Math.min(...each)).toBe(Math.floor(200 / DIRECTIONS.length));
   await service.clock.advance(5000);
   // Measure the processor's time, since other tests run at the same time.
   const before = process.cpuUsage();

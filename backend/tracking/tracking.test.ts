@@ -10,7 +10,7 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
-import { DIRECTIONS } from '../town/trayectos';
+import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
 import { pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from '../units/units';
 
 const [out, back] = DIRECTIONS;
@@ -211,7 +211,7 @@ test('routes are listed with their stops, nearest first, and found by id or code
   expect((await passenger.call('GET', '/client/tracking/T-09')).status).toBe(404);
   const far = await get('/client/kelto/flows?lat=10.5&lng=-66.9');
   expect(far.compatibleRoute).toBeUndefined();
-  expect(far.flows).toHaveLength(3);
+  expect(far.flows).toHaveLength(TRAYECTOS.length);
 });
 
 test('a passenger who waits for a vehicle is notified once when one comes', async () => {
