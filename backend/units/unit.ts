@@ -20,7 +20,8 @@ export interface Unit extends Readonly<Vehicle> {
   readonly untoldEnds: readonly string[];
 }
 
-export const NEW_UNIT: Omit<Unit, keyof Vehicle | 'id' | 'code' | 'type' | 'driverId'> = {
+export const NEW_UNIT: Omit<Unit, keyof Vehicle | 'id' | 'code' | 'type' | 'driverId'> &
+  Partial<Vehicle> = {
   routeId: null,
   barred: null,
   workday: null,
