@@ -7,7 +7,8 @@ const STEP = 0.5;
 
 /**
  * Browsers render the marker again for each place, which at every frame would keep a slow phone busy
- * all the time. So leave out the moves that nobody would see.
+ * all the time. So leave out the moves that nobody would see. A CSS transition would be slower: the
+ * map asks for every frame, and at each one, the browser would calculate the markers' styles again.
  */
 export function slide(x: Animated.Value, left: number, durationMs: number): () => void {
   let shown = left;
