@@ -204,7 +204,11 @@ test('a driver sees the same minutes to a passenger’s door as the passenger, a
   };
   const farAside = { ...pointAlong(line, 3000), lng: door.lng + 0.03 };
   expect(await minutesFrom(farAside)).toEqual([15, 15]);
+  expect(await minutesFrom({ ...WAITS_AT, lng: WAITS_AT.lng + 0.0018 })).toEqual([1, 1]);
   expect(await minutesFrom({ ...door, lng: door.lng - 0.001 })).toEqual([1, 1]);
   boardPassenger(world, ride);
-  expect(await minutesFrom(farAside)).toEqual([19, 19]);
+  expect(await minutesFrom(farAside)).toEqual([18, 18]);
+  // A vague position doesn't change the minutes.
+  const nextStreet = (lng: number) => ({ ...farAside, lng: pointAlong(line, 3000).lng + lng });
+  expect(await minutesFrom(nextStreet(0.002))).toEqual(await minutesFrom(nextStreet(0.0022)));
 });

@@ -4,7 +4,7 @@ import type { Journey } from '../journeys/journey';
 import { directionOf, isNearStart, journeyOf, ridesOf } from '../journeys/journeys';
 import { FASTEST_DRIVE } from '../rides/approach';
 import { detourTo } from '../rides/detour';
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
 import { secondsAroundBlocks } from '../town/roads';
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
@@ -148,10 +148,12 @@ export function stopTimeOf(world: World, unit: Unit, direction: TownDirection) {
   const foot = fix && placeOnLine(direction.line, fix);
   return (stop: Point, metersAhead: number): number => {
     const toStop = detourTo(life, direction.line, stop).seconds / 2;
-    if (!foot || foot.offMeters <= BESIDE_METERS) return driveTime(metersAhead, toStop);
-    const byLine = secondsAroundBlocks(life, fix, foot.point) + toStop;
-    // The unit only returns to its line if that is quicker, for example not just before a door.
+    if (!foot || !isOffLine(foot)) return driveTime(metersAhead, toStop);
+    // Count only the part of the way back beyond that distance, so that the minutes don't jump there.
+    const beyond = Math.max(0, 1 - BESIDE_METERS / foot.offMeters);
+    const byLine = beyond * secondsAroundBlocks(life, fix, foot.point) + toStop;
+    // The unit only returns to its line if that is quicker, for example not on its way to a door.
     const direct = secondsAroundBlocks(life, fix, stop) - Math.abs(metersAhead) / townPace(life);
-    return driveTime(metersAhead, Math.min(byLine, direct));
+    return driveTime(metersAhead, Math.min(byLine, Math.max(0, direct)));
   };
 }

@@ -1,14 +1,12 @@
 import type { Point } from '@/domain/geometry';
 
-import { directionOf, journeyOf } from '../journeys/journeys';
 import { isAtOnePlace, isOpen, stopsOf } from '../journeys/stops';
 import { liveRideOf } from '../rides/ownRides';
 import { directionOfRide } from '../rides/ride';
 import { isOffLine, placeOnLine } from '../town/onLine';
 import type { Way } from '../town/roads';
-import { townPace } from '../town/townLife';
 import type { World } from '../world';
-import { boardingSeconds, paceOf, pickupsOn, stopTimeOf } from './pace';
+import { stopTimeOf } from './pace';
 
 /**
  * A way to a place, with the distance and time that it takes the vehicle that has accepted the
@@ -21,20 +19,12 @@ export function asDriven(world: World, passengerId: string, to: Point, way: Way)
   const direction = own && directionOfRide(own.ride);
   if (!unit || !direction) return way;
   const { town, ride } = own;
-  const { line } = direction;
   const fix = town.fixes.get(unit.id);
-  const journey = journeyOf(town, unit);
-  // A simulated vehicle may still drive in the other direction.
-  const current = town.vehicles.get(unit.id)?.direction ?? (journey && directionOf(journey));
   const stop = stopsOf([ride]).find((each) => isOpen(each) && isAtOnePlace(each, to));
-  if (!fix || !stop || current?.id !== direction.id) {
-    const foot = placeOnLine(line, to);
-    const seconds =
-      (way.seconds * townPace(town.life)) / paceOf(town, unit, direction) +
-      boardingSeconds(pickupsOn(town, unit, direction), foot.alongMeters);
-    return { ...way, seconds };
-  }
-  const foot = placeOnLine(line, fix);
+  // A simulated vehicle may still drive in the other direction.
+  const turnsFirst = (town.vehicles.get(unit.id)?.direction ?? direction).id !== direction.id;
+  if (!fix || !stop || turnsFirst) return way;
+  const foot = placeOnLine(direction.line, fix);
   const ahead = stop.along - foot.alongMeters;
   return {
     ...way,
