@@ -13,6 +13,7 @@ import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
 import { inOrder } from './coming';
 import type { Coming } from './coming';
+import { stopTimeOf } from './pace';
 import { isUnsure, metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
 
@@ -27,6 +28,8 @@ interface Approach {
   from: Point;
   /** How the passenger walks there or, without a ride, to the line. */
   access: CorridorAccess;
+  /** The vehicle that has accepted the passenger's ride, if there is one. */
+  ownUnitId: string | null | undefined;
 }
 
 /**
@@ -35,15 +38,19 @@ interface Approach {
  * same for all are written only once, and then joined as text.
  */
 export function writeApproach(world: World, approach: Approach): Buffer {
-  const { direction, sightings, from, access } = approach;
+  const { direction, sightings, from, access, ownUnitId } = approach;
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
   const endsHere = isNear && endsAt(direction, from);
   const suitable: Coming[] = [];
   let units = '';
+  // The passenger's own vehicle may come to their door, or from elsewhere than its line.
+  const secondsOf = (sighting: Sighting) =>
+    sighting.unit.id === ownUnitId
+      ? stopTimeOf(world, sighting.unit, direction)(from, metersAhead(sighting, from))
+      : secondsTo(world, sighting, from);
   for (const sighting of sightings) {
     const isThatWay = sighting.direction.id === direction.id;
-    const seconds =
-      isThatWay && !isUnsure(world, sighting) ? secondsTo(world, sighting, from) : null;
+    const seconds = isThatWay && !isUnsure(world, sighting) ? secondsOf(sighting) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
     const isComing = seconds !== null && isNear && !endsHere;
     // A driver who can be offered a ride has credit. Others may only be busy at a stop for a

@@ -189,23 +189,29 @@ test('a driver sees the same minutes to a passenger’s door as the passenger, a
   const { world } = service;
   await drive(workingUnit('unidad-mixta', 500), 500, END - 400, 6);
   const unit = workingUnit('unidad-sinfoto', 500);
+  const minutesToLine = await minutesOf(unit);
   const door = { ...WAITS_AT, lng: WAITS_AT.lng + 0.006, label: 'Casa' };
   const wishes = { origin: door, meetingPoint: door, pickupMode: 'AUTO_DETOUR' } as const;
   const ride = createRide(world, 'cuenta-pasajera', sampleRide({ ...wishes, exclusive: true }));
+  /** The minutes in the driver's journey, on the ride's map and, until the passenger boards, on the home. */
+  const shown = async () => [
+    await minutesOfDriver(unit, ride),
+    await minutesOnMap(unit, ride),
+    ...(ride.boardedAt ? [] : [await minutesOf(unit)]),
+  ];
   const told = await accept(unit, ride);
-  const minutes = await minutesOnMap(unit, ride);
-  expect(minutes).toBeGreaterThan(await minutesOf(unit));
-  expect([told, await minutesOfDriver(unit, ride)]).toEqual([minutes, minutes]);
+  expect(told).toBeGreaterThan(minutesToLine);
+  expect(await shown()).toEqual([told, told, told]);
 
   const minutesFrom = async (place: Point) => {
     await wait(60);
     recordFix(world, unit, { ...place, speed: 10, accuracy: 10 });
-    return [await minutesOfDriver(unit, ride), await minutesOnMap(unit, ride)];
+    return shown();
   };
   const farAside = { ...pointAlong(line, 3000), lng: door.lng + 0.03 };
-  expect(await minutesFrom(farAside)).toEqual([15, 15]);
-  expect(await minutesFrom({ ...WAITS_AT, lng: WAITS_AT.lng + 0.0018 })).toEqual([1, 1]);
-  expect(await minutesFrom({ ...door, lng: door.lng - 0.001 })).toEqual([1, 1]);
+  expect(await minutesFrom(farAside)).toEqual([15, 15, 15]);
+  expect(await minutesFrom({ ...WAITS_AT, lng: WAITS_AT.lng + 0.0018 })).toEqual([1, 1, 1]);
+  expect(await minutesFrom({ ...door, lng: door.lng - 0.001 })).toEqual([1, 1, 1]);
   boardPassenger(world, ride);
   expect(await minutesFrom(farAside)).toEqual([18, 18]);
   // A vague position doesn't change the minutes.

@@ -123,7 +123,8 @@ export function trackingCalls(api: Api, world: World): void {
       .find((each) => each.status !== 'PICKED_UP' && directionOfRide(each) === direction);
     const from = ride?.meetingPoint ?? here;
     const access = ride ? walkTo(from, here) : corridorAccess(direction, here);
-    return writtenAnswer(reply, writeApproach(world, { direction, sightings, from, access }));
+    const shown = { direction, sightings, from, access, ownUnitId: ride?.unitId };
+    return writtenAnswer(reply, writeApproach(world, shown));
   });
 }
 
