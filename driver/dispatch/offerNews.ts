@@ -14,7 +14,7 @@ export function areNews(requestIds: readonly string[]): boolean {
 }
 
 /**
- * Each operation screen passes every list of requests that it has loaded. A request that is no
+ * Each screen with offers passes every list of requests that it has loaded. A request that is no
  * longer listed counts as new if it comes back, for example after the unit has passed a stop.
  */
 export function createOfferList() {
