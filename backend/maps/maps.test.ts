@@ -25,6 +25,8 @@ test.each([
   ['Terminal, Maturín, Edo. Monagas, Venezuela', 'Terminal de Pasajeros'],
   ['Calle Monagas, Maturín, Monagas', 'Calle Monagas'],
   ['la universidad', 'Universidad de Oriente'],
+  ['la c', 'La Cruz'],
+  ['avenida la', 'Avenida La Paz'],
   ['la casa de la abuela', undefined],
   ['Caracas', undefined],
   [' ', undefined],
@@ -60,7 +62,13 @@ test('the passenger’s own places are found by name and address, before others 
   };
   const withoutPoint: SavedPlace = { ...home, id: 'sin-punto', lat: undefined, lng: undefined };
   const first = (text: string) => searchPlaces(text, { saved: [withoutPoint, home] })[0];
-  for (const text of ['mi ca', home.address, home.address.slice(0, -4), 'juncal']) {
+  for (const text of [
+    'mi ca',
+    home.address,
+    home.address.slice(0, -4),
+    'avenida juncal',
+    'juncal',
+  ]) {
     expect(first(text)?.id).toBe('casa');
   }
   expect(first('plaza')?.name).toMatch(/^Plaza/);

@@ -85,14 +85,17 @@ let town: Entry[] | undefined;
 /** Everything in the town that can be searched for. It never changes, so it is prepared once. */
 function townEntries(): Entry[] {
   town ??= [
-    ...PLACES.filter(({ kind }) => kind !== 'route').map((place) => ({
-      id: place.id,
-      name: place.name,
-      address: `${place.name}, ${areaOf(place)}`,
-      point: pointOf(place),
-    })),
-    ...addressesOnStreets(),
-  ].map(entryOf);
+    ...PLACES.filter(({ kind }) => kind !== 'route').map((place) =>
+      entryOf({
+        id: place.id,
+        name: place.name,
+        address: `${place.name}, ${areaOf(place)}`,
+        point: pointOf(place),
+      }),
+    ),
+    // Without names, since all parts of a street would come before a home on it.
+    ...addressesOnStreets().map((part) => ({ ...entryOf(part), names: [] })),
+  ];
   return town;
 }
 
@@ -123,10 +126,10 @@ const LONGEST_TEXT = 300;
 
 /**
  * Places that match every word of a text that isn't optional. First come those whose name begins with
- * the text, so that a home near a square doesn't replace the square. Then come those whose address
- * begins with it, those for which this is true without the optional words, and the others. In each
- * group, the passenger's own places come first, and then the nearest ones. If nothing matches, a text
- * that names a sector finds its landmark.
+ * the whole text, so that a home near a square doesn't replace the square, and then those whose
+ * address begins with it. Then come those for which this is true without the optional words, in the
+ * same order, and the others. In each group, the passenger's own places come first, and then the
+ * nearest ones. If nothing matches, a text that names a sector finds its landmark.
  */
 export function searchPlaces(
   text: string,
@@ -137,13 +140,15 @@ export function searchPlaces(
   const telling = typed.filter(isTelling);
   const words = [...new Set(telling.length > 0 ? telling : typed)];
   if (words.length === 0) return [];
-  const names = [typed, telling].filter(({ length }) => length > 0).map((each) => each.join(' '));
+  const names = [typed, telling].map((each) => each.join(' '));
   const isNamed = ({ texts }: Entry, name: string) =>
     texts.some((known) => known.startsWith(name) || `${name} `.startsWith(`${known} `));
   const groupOf = (place: Entry) => {
-    if (names.some((name) => place.names.some((known) => known.startsWith(name)))) return 0;
-    const group = names.findIndex((name) => isNamed(place, name));
-    return 1 + (group < 0 ? names.length : group);
+    const matches = names.flatMap((name) => [
+      place.names.some((known) => known.startsWith(name)),
+      isNamed(place, name),
+    ]);
+    return matches.includes(true) ? matches.indexOf(true) : matches.length;
   };
 
   const found = [...ownEntries(saved), ...townEntries()]
