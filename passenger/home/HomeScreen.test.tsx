@@ -3,7 +3,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { openDemoRun } from '@/backend/demo/demoTown';
-import { cancelRide, createRide } from '@/backend/rides/rides';
+import { cancelRide, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { postInterest } from '@/backend/tracking/following';
@@ -20,6 +20,7 @@ import { handSearchToHome } from '@/passenger/ride/automatic/handSearchToHome';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { workingUnit } from '@/testing/workingUnit';
 
 import { HomeScreen } from './HomeScreen';
 
@@ -325,6 +326,21 @@ test('the expanded map closes when a notification opens another screen', async (
   await waitFor(() => expect(close()).toBeNull());
   act(() => router.back());
   await screen.findByRole('button', { name: 'Explorar mapa' });
+});
+
+test('a passenger who follows their vehicle on the expanded map is told that the ride was cancelled', async () => {
+  const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  matchRide(service.world, ride, workingUnit(service));
+  await open();
+  await screen.findByText('Tu KELTO aceptó');
+  press('Explorar mapa');
+  await screen.findByRole('button', { name: 'Cerrar mapa' });
+  cancelRide(service.world, ride, '');
+  await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
+  // The home behind the map shows it, too.
+  await waitFor(() => expect(screen.queryAllByText('Viaje cancelado').length).toBe(2));
+  press('Cerrar mapa');
+  await waitFor(() => expect(screen.queryAllByText('Viaje cancelado').length).toBe(1));
 });
 
 test('in a trial run, the passenger sees its own vehicles and requests a seat in one', async () => {
