@@ -97,6 +97,9 @@ journey(
     await answer('Aceptar');
     await page.getByRole('button', { name: 'No lo recogí' }).first().waitFor();
     await comesInSight(page.getByRole('button', { name: 'Marcar llegada' }));
+    await press('Marcar llegada');
+    await answer('Confirmar');
+    await comesInSight(page.getByRole('button', { name: 'Confirmar abordaje' }));
     await judge();
     expect(barriers).toEqual([]);
   },

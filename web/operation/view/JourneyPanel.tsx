@@ -78,10 +78,10 @@ const SETTLES_MS = 100;
 
 /**
  * Shows the stop when it appears, and again after the driver has changed the stops, for example by
- * accepting passengers further down. If others have changed them, the page stays where it is, since
- * the driver may be reading.
+ * accepting passengers further down, or by arriving, which moves the stop's button. If others have
+ * changed them, the page stays where it is, since the driver may be reading.
  */
-function useStopInSight(stopId: string, onAppear: Props['onAppear']) {
+function useStopInSight({ id, status }: OperationStop, onAppear: Props['onAppear']) {
   const layout = useRef<LayoutRectangle>(null);
   const busy = useDay(isBusy);
   const count = useDay((state) => activePassengers(state).length);
@@ -90,7 +90,7 @@ function useStopInSight(stopId: string, onAppear: Props['onAppear']) {
     const timer = setTimeout(() => layout.current && onAppear(layout.current), SETTLES_MS);
     return () => clearTimeout(timer);
   });
-  useEffect(() => showAfterAction(), [stopId, count]);
+  useEffect(() => showAfterAction(), [id, status, count]);
   return ({ nativeEvent }: LayoutChangeEvent) => {
     if (!layout.current) onAppear(nativeEvent.layout);
     layout.current = nativeEvent.layout;
@@ -127,7 +127,7 @@ interface NextStopProps extends Props {
 
 function NextStop({ stop, onAppear }: NextStopProps) {
   const { atStop } = useActions();
-  const tellOfLayout = useStopInSight(stop.id, onAppear);
+  const tellOfLayout = useStopInSight(stop, onAppear);
   const wait = useDay(pickupWait);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
