@@ -61,7 +61,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
     ].join(' '),
   );
   const isAway = useDay(({ visible, online }) => !visible || !online);
-  const { page, measurePage, show } = useInSight();
+  const { page, touches, measurePage, show } = useInSight();
   return (
     <View style={[styles.panel, !isFree && { maxHeight: height * HIGHEST }]}>
       {!!news && (
@@ -75,6 +75,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
         <ScrollView
           key={stage}
           ref={page}
+          {...touches}
           onLayout={measurePage}
           // This makes it possible to focus the page and scroll it by keyboard.
           tabIndex={0}
@@ -114,20 +115,32 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
 
 /**
  * Scrolls to what the driver needs when it appears. On a low screen, its important button would
- * otherwise be out of sight.
+ * otherwise be out of sight. A page under their finger stays where it is.
  */
 function useInSight() {
   const page = useRef<ScrollView>(null);
   const height = useRef(0);
   const wanted = useRef<LayoutRectangle>(null);
+  const isHeld = useRef(false);
   function settle() {
     if (!height.current || !wanted.current) return;
     const end = wanted.current.y + wanted.current.height + PADDING;
-    page.current?.scrollTo({ y: Math.max(0, end - height.current), animated: false });
+    const y = Math.max(0, end - height.current);
+    if (!isHeld.current) page.current?.scrollTo({ y, animated: false });
     wanted.current = null;
   }
+  const letGo = () => {
+    isHeld.current = false;
+  };
   return {
     page,
+    touches: {
+      onTouchStart() {
+        isHeld.current = true;
+      },
+      onTouchEnd: letGo,
+      onTouchCancel: letGo,
+    },
     measurePage({ nativeEvent }: LayoutChangeEvent) {
       height.current = nativeEvent.layout.height;
       settle();
