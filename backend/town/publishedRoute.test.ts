@@ -9,17 +9,8 @@ test('the address of a stop is where the vehicle passes, not the place that it i
     trayecto!,
     0,
   );
-  // The hospital is some blocks away. The vehicle drives past the stadium's door.
-  expect(stops).toEqual(
-    expect.arrayContaining([
-      expect.objectContaining({
-        name: 'Hospital Central',
-        address: 'Sector Hospital Central, Avenida Raúl Leoni',
-      }),
-      expect.objectContaining({
-        name: 'Estadio Monumental',
-        address: 'Estadio Monumental, Juanico',
-      }),
-    ]),
+  // The square lies on Avenida Bolívar.
+  expect(stops).toContainEqual(
+    expect.objectContaining({ name: 'Plaza Bolívar', address: 'Calle Monagas' }),
   );
 });

@@ -6,7 +6,7 @@ import type {
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { labelOf, PLACES, pointOf } from '../maps/places';
+import { labelOf, PLACES, pointOf, streetNear } from '../maps/places';
 import type { TownPlace } from '../maps/places';
 import { townPace } from './townLife';
 import type { TownLife } from './townLife';
@@ -51,8 +51,9 @@ function stopsAlong(trayecto: Trayecto): TownStop[] {
     return {
       id: `parada-${trayecto.code.toLowerCase()}-${index + 1}`,
       name,
-      // Where to wait. The place that the stop is named after may be some blocks away.
-      address: labelOf(point),
+      // Where to wait. The place that the stop is named after may be some blocks away. The street is
+      // enough, since the rest of the label often repeats the stop's name.
+      address: streetNear(point)?.name ?? labelOf(point),
       alongMeters,
       ...point,
     };
