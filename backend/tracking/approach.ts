@@ -28,7 +28,7 @@ interface Approach {
   from: Point;
   /** How the passenger walks there or, without a ride, to the line. */
   access: CorridorAccess;
-  /** The vehicle that has accepted the passenger's ride, if there is one. */
+  /** The vehicle that has accepted the passenger's ride, unless it has missed them. */
   ownUnitId: string | null | undefined;
 }
 

@@ -218,3 +218,15 @@ test('a driver sees the same minutes to a passenger’s door as the passenger, a
   const nextStreet = (lng: number) => ({ ...farAside, lng: pointAlong(line, 3000).lng + lng });
   expect(await minutesFrom(nextStreet(0.002))).toEqual(await minutesFrom(nextStreet(0.0022)));
 });
+
+test('once a vehicle has missed its passenger, their home no longer counts the minutes to it', async () => {
+  const { world } = service;
+  const unit = workingUnit('unidad-sinfoto', 4000);
+  const place = { ...WAITS_AT, label: 'Parada' };
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ meetingPoint: place }));
+  matchRide(world, ride, unit);
+  await drive(unit, 4000, 5200);
+  expect(await minutesOf(unit)).toBe(1);
+  await drive(unit, 5200, 5600);
+  expect(await minutesOf(unit)).toBeNull();
+});

@@ -123,7 +123,8 @@ export function trackingCalls(api: Api, world: World): void {
       .find((each) => each.status !== 'PICKED_UP' && directionOfRide(each) === direction);
     const from = ride?.meetingPoint ?? here;
     const access = ride ? walkTo(from, here) : corridorAccess(direction, here);
-    const shown = { direction, sightings, from, access, ownUnitId: ride?.unitId };
+    const ownUnitId = ride?.isMissed ? null : ride?.unitId;
+    const shown = { direction, sightings, from, access, ownUnitId };
     return writtenAnswer(reply, writeApproach(world, shown));
   });
 }
