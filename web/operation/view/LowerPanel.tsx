@@ -1,5 +1,6 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import {
+  type GestureResponderEvent,
   type LayoutChangeEvent,
   type LayoutRectangle,
   ScrollView,
@@ -129,17 +130,18 @@ function useInSight() {
     if (!isHeld.current) page.current?.scrollTo({ y, animated: false });
     wanted.current = null;
   }
-  const letGo = () => {
+  const [letGo] = useState(() => () => {
     isHeld.current = false;
-  };
+  });
   return {
     page,
     touches: {
-      onTouchStart() {
+      onTouchStart({ target }: GestureResponderEvent) {
         isHeld.current = true;
+        // If an offer disappears under the finger, only its own element still hears the touch end.
+        const touched = target as unknown as HTMLElement;
+        for (const end of ['touchend', 'touchcancel']) touched.addEventListener(end, letGo);
       },
-      onTouchEnd: letGo,
-      onTouchCancel: letGo,
     },
     measurePage({ nativeEvent }: LayoutChangeEvent) {
       height.current = nativeEvent.layout.height;
