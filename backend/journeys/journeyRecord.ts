@@ -36,11 +36,9 @@ export function journeyRecord(
   const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
   const way = plannedWay(direction.line, along, stops.filter(isOpen));
   const driveTime = driveTimeOf(world, unit, direction);
-  const detourSeconds = (stop: Stop) =>
-    stop.status === 'PENDING' && !stop.isFlexible
-      ? detourTo(world.life, direction.line, stop).seconds
-      : 0;
-  const detours = stops.reduce((sum, stop) => sum + detourSeconds(stop), 0);
+  const detours = stops
+    .filter(({ status, isFlexible }) => status === 'PENDING' && !isFlexible)
+    .reduce((sum, stop) => sum + detourTo(world.life, direction.line, stop).seconds, 0);
   const stopTime = stopTimeOf(world, unit, direction);
   const records = stops.map((stop, sequence) => {
     const metersAhead = stop.along - along;
