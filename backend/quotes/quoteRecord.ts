@@ -19,6 +19,8 @@ import type { QuoteRequest } from './quoteRequest';
 
 const ON_LINE_METERS = 25;
 const PRICING = 'KELTO_FLAT_V25_1';
+/** From here on, passengers should know how far they walk after the ride before they set out. */
+const LONG_WALK_MINUTES = 10;
 
 interface Offered {
   request: QuoteRequest;
@@ -118,14 +120,18 @@ export function passesTooSoon(
     ? ['Ese vehículo', 'Elige otro.']
     : ['El próximo Kelto', `Acércate a ${place} y ${which} desde allí.`];
   const choice = toTheDoor.available ? ' O elige “Kelto viene por mí”.' : '';
+  const dropoff = dropoffFields(plan);
+  const minutesAfter = plan.isBrought ? 0 : dropoff.destinationOptions[0].walkDurationMinutes;
+  const isFar = !isAimed(request) && minutesAfter >= LONG_WALK_MINUTES;
+  const afterwards = isFar ? `, y ${minutesAfter} más al bajar` : '';
   return {
     available: false,
     code: reason,
     coverageAvailable: true,
-    message: `${vehicle} pasa en ${vehicleEtaMinutes} min y tú necesitas ${walkDurationMinutes} a pie. ${advice}${choice}`,
+    message: `${vehicle} pasa en ${vehicleEtaMinutes} min y tú necesitas ${walkDurationMinutes} a pie${afterwards}. ${advice}${choice}`,
     fare,
     pickupOptions: [{ ...walk, walkDurationMinutes }, toTheDoor],
-    ...dropoffFields(plan),
+    ...dropoff,
   };
 }
 

@@ -70,7 +70,7 @@ const automatic = {
   automaticTargetZoneId: direction?.zoneId,
 };
 
-const FAR = place(2000, 0.006);
+const FAR = place(2000, 0.005);
 const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' };
 
 /** Fills all vehicles. Prices then don't depend on whether the passenger can reach one in time. */
@@ -211,6 +211,10 @@ test('if no suitable vehicle is coming, the quote says so, and the search lasts 
   const availabilityStatus = 'WAITING_COMPATIBLE_UNIT';
   expect(uncertain).toMatchObject({ available: true, availabilityStatus, seconds: 900 });
   expect(uncertain.pickupOptions[0]).not.toHaveProperty('vehicleEtaMinutes');
+});
+
+test('nobody searches for a vehicle that leaves long before they are there', async () => {
+  expect(await quote(from(place(300, 0.018)))).toMatchObject({ code: 'WALK_TIMING' });
 });
 
 test('the automatic request first asks the vehicle that it found', async () => {
@@ -609,14 +613,15 @@ describe('five minutes on foot from the trayecto', () => {
 
   test('the walk after getting off is known before the passenger goes to the trayecto', async () => {
     driveAt(2400);
-    const trip = to(place(5000, 0.006));
+    const trip = to(place(5000, 0.012));
     const { destinationOptions, dropoffAccessMeters } = await quote({
       ...from(place(3000)),
       ...trip,
     });
-    expect(destinationOptions[0].walkDurationMinutes).toBeGreaterThan(5);
+    const minutes = destinationOptions[0].walkDurationMinutes;
     expect(await quote({ ...from(home), ...trip })).toMatchObject({
       code: 'WALK_TIMING',
+      message: expect.stringContaining(`a pie, y ${minutes} más al bajar. `),
       destinationOptions,
       dropoffAccessMeters,
     });

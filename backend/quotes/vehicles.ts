@@ -1,7 +1,8 @@
-import { pointAlong } from '@/domain/geometry';
+import { distanceMeters, pointAlong } from '@/domain/geometry';
 
 import { stopsBeforeOffers } from '../journeys/availability';
 import type { RideWishes } from '../rides/ride';
+import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
 import { isAway } from '../tracking/away';
 import {
@@ -91,8 +92,13 @@ function firstVehicle(
   if (!isAutomatic) {
     const turning = firstOf(reachable, (sighting) => secondsToTurn(world, sighting, waiting));
     if (turning && turning.seconds <= TURN_SECONDS) return { ...turning, isInReach: true };
-    // Simulated drivers turn back for a passenger from anywhere, so a search makes sense.
-    const canTurnBack = asked.some(({ unit }) => world.vehicles.has(unit.id));
+    // Simulated drivers turn back for a passenger from anywhere, so a search makes sense. But even
+    // one from the further end of the line doesn't wait for somebody who walks for much longer.
+    const ends = [direction.line[0], direction.line.at(-1)];
+    const furthest = Math.max(...ends.map((end) => (end ? distanceMeters(end, meetingPoint) : 0)));
+    const canTurnBack =
+      isInReach(walkSeconds - furthest / townPace(world.life)) &&
+      asked.some(({ unit }) => world.vehicles.has(unit.id));
     if (coming || canTurnBack) return coming;
   }
   // One that is busy at a stop, or still has to turn, is found during the search.

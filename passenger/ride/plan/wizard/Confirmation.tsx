@@ -11,6 +11,7 @@ import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 import { paymentMethodLabel } from '../../money';
 import { usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, isKeltosTreat, pickupModeOf } from '../quoteFigures';
+import { quoteOptions } from '../quoteWays';
 import type { PlanState } from '../state';
 import { Note } from './Note';
 import { paymentNote, rateText, seatsText, surchargeText } from './texts';
@@ -68,9 +69,12 @@ function pickupText(state: PlanState): string {
   return detour > DETOUR_METERS ? 'Kelto se desvía hasta ti' : 'En tu salida';
 }
 
-function dropoffText({ params, arrivalMode }: PlanState): string {
-  if (params.quickFlexible) return 'Indica tu parada al conductor';
-  return arrivalMode === 'DIRECT' ? 'En tu destino' : 'En un punto seguro del trayecto';
+function dropoffText(state: PlanState): string {
+  if (state.params.quickFlexible) return 'Indica tu parada al conductor';
+  if (state.arrivalMode === 'DIRECT') return 'En tu destino';
+  // The trayecto may end kilometres before the destination.
+  const minutes = displayedNumber(quoteOptions(state).corridor?.walkDurationMinutes);
+  return `En un punto seguro del trayecto${minutes ? ` · ${minutes} min a pie` : ''}`;
 }
 
 function RideCard() {

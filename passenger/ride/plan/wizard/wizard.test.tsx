@@ -6,10 +6,12 @@ import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 import { LiveRideContext } from '@/passenger/ride/live/rideContext';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { alongRoute } from '@/testing/workingUnit';
 
 import { PlanDialogs } from '../face/PlanDialogs';
 import type { Planner } from '../planner';
 import { PlannerContext } from '../plannerContext';
+import { isQuoteValid } from '../quoteFigures';
 import { Wizard } from './Wizard';
 
 const service = serviceInTests();
@@ -70,6 +72,18 @@ test('the meeting point has its own pin on its map, as browsers draw none by the
   show(planner);
   fireEvent.press(await screen.findByText('Ver punto de encuentro en el mapa'));
   screen.getByLabelText('Punto de recogida');
+});
+
+test('the last step says how far the destination is from where the passenger gets off', async () => {
+  const { planTrip, actions, planner, plan } = await openPlanner(service);
+  await planTrip();
+  const { lat, lng } = alongRoute(4000);
+  const away = { lat: lat + 0.01, lng };
+  await actions.chooseSavedPlace({ id: 'tía', label: 'Tía', address: '', kind: 'CUSTOM', ...away });
+  await waitFor(() => expect(isQuoteValid(plan())).toBe(true));
+  actions.goToStep(4);
+  show(planner);
+  await screen.findByText(/^En un punto seguro del trayecto · \d+ min a pie$/);
 });
 
 test('on a slow connection, the price stays visible, and the balance is only reserved with the ride', async () => {
