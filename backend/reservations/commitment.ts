@@ -126,7 +126,7 @@ export function acceptReservation(
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
   world.reservations.update(reservation, { ...changes, ...NEW_PROMISE });
   const news = `${driver.name} aceptó tu viaje.`;
-  const message = takeReminder(world, reservation, news) || withWalk(reservation, news);
+  const message = takeReminder(world, reservation, news) || withWalk(world, reservation, news);
   raiseNews(world, reservation, message);
 }
 

@@ -1,3 +1,5 @@
+import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
+
 import { comesBy, obstacleForPromised } from '../journeys/obstacle';
 import { walkBetween } from '../quotes/quoteRecord';
 import { hasFreeRide } from '../referrals/referrals';
@@ -226,7 +228,8 @@ function lookForDriver(world: World, reservation: Reservation, knowsOfTurn = fal
 export function callPassenger(world: World, reservation: Reservation, message: string): void {
   const calledAt = world.clock.now();
   world.reservations.update(reservation, { awaitsDriver: false, warnedDriverId: null, calledAt });
-  raiseNews(world, reservation, withWalk(reservation, withTopUp(world, reservation, message)));
+  const text = withWalk(world, reservation, withTopUp(world, reservation, message));
+  raiseNews(world, reservation, text);
   // Earlier, `watchReservation` has already planned it.
   if (calledAt > reservation.scheduledAt) releaseDriver(world, reservation);
 }
@@ -302,7 +305,7 @@ export function takeReminder(world: World, reservation: Reservation, news = ''):
   const reminder = isCall ? callText(world, reservation, due.message) : due.message;
   const text = withTopUp(world, reservation, `${news} ${reminder}`.trim());
   // After advice to look for another vehicle, the walk would seem to lead to that one.
-  return text.includes(ASK_NOW) ? text : withWalk(reservation, text);
+  return text.includes(ASK_NOW) ? text : withWalk(world, reservation, text);
 }
 
 /**
@@ -310,16 +313,22 @@ export function takeReminder(world: World, reservation: Reservation, news = ''):
  * they can begin the ride, which may be too late to set out. Phones and the list of messages cut long
  * texts, so the minutes come first. Empty if the passenger needn't walk.
  */
-export function walkText({ wishes }: Reservation): string {
+export function walkText({ clock }: World, { wishes, scheduledAt }: Reservation): string {
   const { origin, meetingPoint } = wishes;
   const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
-  return minutes > 0
-    ? `Caminas ${minutes} min hasta el punto de encuentro: ${meetingPoint.label}.`
-    : '';
+  if (minutes === 0) return '';
+  const walkMs = minutes * 60_000;
+  const leavesAt = scheduledAt - walkMs;
+  // The reminder to begin the ride comes too late for a longer walk, so say when to leave.
+  const isLong = walkMs > ACTIVATE_MS && clock.now() < leavesAt;
+  const walk = isLong
+    ? `Sal a ${theTime(clockTime(venezuelaClock(leavesAt)))}: caminas`
+    : 'Caminas';
+  return `${walk} ${minutes} min hasta el punto de encuentro: ${meetingPoint.label}.`;
 }
 
-export const withWalk = (reservation: Reservation, message: string): string =>
-  `${message} ${walkText(reservation)}`.trim();
+export const withWalk = (world: World, reservation: Reservation, message: string): string =>
+  `${message} ${walkText(world, reservation)}`.trim();
 
 /** Phones cut long texts, so the warning comes first. */
 const withTopUp = (world: World, reservation: Reservation, message: string): string =>

@@ -81,7 +81,12 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
     const time = instantIn(scheduledAt);
     const answer = quotes.make(account, request, time);
     if (!answer.available) return { available: false, message: answer.message };
-    const { quoteId, fare, quote, pickupOptions, destinationOptions } = answer;
+    const { quoteId, fare, quote, pickupOptions, destinationOptions, pickupWalkMinutes } = answer;
+    // The driver would leave without a passenger who can't be there in time.
+    if (world.clock.now() + pickupWalkMinutes * 60_000 > time) {
+      const message = `Caminas ${pickupWalkMinutes} min hasta el punto de encuentro. Elige una hora más tarde.`;
+      return { available: false, message };
+    }
     const wishes = quotes.find(quoteId, account, time)?.wishes;
     return {
       available: true,
@@ -90,7 +95,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
       fare: { ...fare, breakdownKnown: true },
       laterFareUsd: wishes ? usd(totalCents(withoutSurcharge(wishes))) : fare.totalUsd,
       pickupWalkMeters: answer.pickupWalkMeters,
-      pickupWalkMinutes: answer.pickupWalkMinutes,
+      pickupWalkMinutes,
       compatibleRoute: { name: answer.compatibleRoute.name },
       // Leave out the pickups that need a whole vehicle, if the passenger books only a few seats.
       pickupOptions: pickupOptions.filter(({ reason }) => reason !== 'EXCLUSIVE_PICKUP_REQUIRED'),

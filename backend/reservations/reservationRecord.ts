@@ -80,7 +80,7 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
     quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
     canActivate: isReady,
-    walk: isOpen(reservation) ? walkText(reservation) : '',
+    walk: isOpen(reservation) ? walkText(world, reservation) : '',
     ...(isReady && isGift && { freeRide: true }),
     ...(driver && { driver: { name: driver.name } }),
     route: {
