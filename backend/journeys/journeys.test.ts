@@ -1321,6 +1321,16 @@ test('a driver who accepts a passenger on the way back to the line joins it befo
   expect((await journeyNow()).navigationPlan).toMatchObject({ stopId: `subida-${ride.id}` });
 });
 
+test('a driver who turns off early on the way to a passenger’s door is led to the door', async () => {
+  await startDay();
+  const door = beside(49, 0.01);
+  const ride = ask('pasajera', 49, { origin: door, meetingPoint: door });
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await driveTo(beside(45, 0.004));
+  const plan = { kind: 'BRANCH', stopId: `subida-${ride.id}` };
+  expect((await journeyNow()).navigationPlan).toMatchObject(plan);
+});
+
 test('a request that is accepted on the last metres before the terminal keeps its guidance there', async () => {
   await post('/start', { routeId: ROUTE, ...line[10] });
   await post('/kelto-journey', { targetZoneId: back?.zoneId });
@@ -1753,6 +1763,22 @@ test('the driver can still confirm the cash of a ride that has ended automatical
   expect((await journeyNow()).passengers).toHaveLength(1);
   service.clock.set(service.clock.now() + 7 * 60 * 60_000);
   expect(await journeyNow()).toMatchObject({ passengers: [], stops: [] });
+});
+
+test('a vehicle on its way to a door hasn’t passed what lies beyond the place where it turned off', async () => {
+  await startDay();
+  const { id } = await takeAboard();
+  const door = beside(20, -0.01);
+  const waiting = ask('sinfoto', 20, { origin: door, meetingPoint: door });
+  await post(`/kelto-candidates/${waiting.id}/accept`);
+  await service.clock.advance(60_000);
+  await drive(20);
+  await driveTo(door);
+  const { call } = await signIn(service, 'pasajera');
+  const quote = (index: number) =>
+    call('POST', `/client/ride-requests/${id}/stop-change/quote`, beside(index, -0.002));
+  expect((await quote(15)).status).toBe(409);
+  expect((await quote(24)).data).toMatchObject({ itinerary: { plannedBranches: 1 } });
 });
 
 test('a drop-off can’t be moved to a place far behind the vehicle', async () => {

@@ -36,7 +36,9 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
   }
   if (!stop) return;
   const foot = placeOnLine(line, stop);
-  if (isOffLine(foot) && distanceMeters(foot.point, place) <= FOOT_METERS) {
+  // Many drivers know a better street than the nearest one, so any place counts that is as near to
+  // the stop as the line.
+  if (isOffLine(foot) && distanceMeters(stop, place) <= foot.offMeters + FOOT_METERS) {
     world.journeys.update(journey, { branchStopId: stop.id });
   }
 }

@@ -115,7 +115,9 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
     (ride.phase === 'MATCHED' && ride.wasAhead) ||
     ride.phase === 'DRIVER_ARRIVED';
   if (!canMiss) return;
-  const hasLeft = metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+  // A vehicle away from its line may be on its way to a door, and hasn't passed anybody for that.
+  const isOnLine = !isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
+  const hasLeft = (isOnLine || ride.isMissed) && metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
   const isMissed =
     hasLeft &&
     (ride.arrivedAt === null ? !ridesAlong(world, ride, place) : staysBehind(world, ride, place));

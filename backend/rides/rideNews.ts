@@ -8,7 +8,7 @@ import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
 import { walkBetween } from '../quotes/quoteRecord';
 import { publicPlaces } from './publicPlaces';
-import { dueSurcharge, isUnpaidTrip } from './ride';
+import { dropoffPoint, dueSurcharge, isUnpaidTrip } from './ride';
 import type { Ride } from './ride';
 
 const tellRider = (
@@ -55,6 +55,15 @@ function walkNow(ride: Ride, now: number): string {
   return now - createdAt < minutes * 60_000
     ? `Camina ${minutes} min hasta ${meetingPoint.label}.`
     : `Ve a ${meetingPoint.label} si no estás allí.`;
+}
+
+/** The walk after the ride. Empty if the passenger gets off at their destination. */
+function walkLater(ride: Ride): string {
+  const { lat, lng, label } = ride.destination;
+  const place = dropoffPoint(ride);
+  if (!place || lat === undefined || lng === undefined) return '';
+  const { walkDurationMinutes: minutes } = walkBetween(place, { lat, lng });
+  return minutes === 0 ? '' : `Desde allí caminas ${minutes} min hasta ${label}.`;
 }
 
 /**
@@ -127,7 +136,10 @@ export const rideNews: News<RideEvent> = {
     tellRider(messenger, ride, {
       type: 'DRIVER_NEAR',
       title: 'Tu Kelto está cerca',
-      message: 'Acércate al punto de encuentro.',
+      message:
+        ride.pickupMode === 'AUTO_DETOUR'
+          ? `Te recoge en ${ride.meetingPoint.label}.`
+          : 'Acércate al punto de encuentro.',
     }),
 
   'vehicle-arrived': (messenger, { ride }) =>
@@ -152,7 +164,7 @@ export const rideNews: News<RideEvent> = {
     tellRider(messenger, ride, {
       type: 'RIDE_NEAR_DESTINATION',
       title: 'Tu bajada está cerca',
-      message: 'Prepárate para finalizar el recorrido.',
+      message: walkLater(ride) || 'Prepárate para finalizar el recorrido.',
     }),
 
   // The request has ended. Passengers who have put their phone away would miss their stop.

@@ -560,7 +560,8 @@ test.each([
   ['has missed a passenger who was ahead of it', -2000, 400, true],
   ['hasn’t missed a passenger who was ahead, if it is only just past them', -2000, 200, false],
   ['hasn’t missed a passenger for whom it still has to turn back', 1500, 1400, false],
-])('after a gap in its positions, a vehicle %s', (_, from, to, isMissed) => {
+  ['hasn’t missed anybody while it is away from its line', -2000, 400, false, -0.004],
+])('after a gap in its positions, a vehicle %s', (_, from, to, isMissed, aside = 0) => {
   const { world } = service;
   const line = TRAYECTOS[0]!.line;
   const meetingPoint = { ...pointAlong(line, 3000), label: 'Plaza' };
@@ -569,7 +570,8 @@ test.each([
   const unit = world.units.get('unidad-mixta')!;
   startUnit(world, unit, ride.routeId, pointAlong(line, along + from));
   matchRide(world, ride, unit);
-  followVehicle(world, unit, pointAlong(line, along + to));
+  const { lat, lng } = pointAlong(line, along + to);
+  followVehicle(world, unit, { lat, lng: lng + aside });
   expect(ride.isMissed).toBe(isMissed);
 });
 
@@ -795,6 +797,14 @@ test('a driver who doesn’t answer about another stop is reported once, even af
   expect(await runAt(4)).toEqual(told);
 });
 
+test('a passenger who is picked up at their door isn’t told to go elsewhere', async () => {
+  const { world } = service;
+  const ride = matchedRide({ pickupMode: 'AUTO_DETOUR' });
+  followVehicle(world, world.units.get('unidad-mixta')!, ride.meetingPoint);
+  const { data } = await passenger.call('GET', '/client/notifications');
+  expect(data[0].message).toBe(`Te recoge en ${ride.meetingPoint.label}.`);
+});
+
 test('a passenger who is driven to their door is notified when it is near', async () => {
   const { world } = service;
   const { corridorDropoff: door } = sampleRide();
@@ -804,6 +814,16 @@ test('a passenger who is driven to their door is notified when it is near', asyn
   expect(ride.phase).toBe('NEAR_DESTINATION');
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices).toMatchObject([{ title: 'Tu bajada está cerca' }, { type: 'RIDE_MATCHED' }]);
+});
+
+test('a passenger whose destination is beside the line reads in time that they walk on', async () => {
+  const { world } = service;
+  const { corridorDropoff: stop } = sampleRide();
+  const home = { lat: stop!.lat, lng: stop!.lng + 0.01, label: 'Calle 8' };
+  boardPassenger(world, matchedRide({ destination: home }));
+  followVehicle(world, world.units.get('unidad-mixta')!, stop!);
+  const { data } = await passenger.call('GET', '/client/notifications');
+  expect(data[0].message).toMatch(/^Desde allí caminas \d+ min hasta Calle 8\.$/);
 });
 
 test('a passenger with a free drop-off is notified once near each place that they mark', async () => {

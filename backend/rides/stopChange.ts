@@ -4,11 +4,12 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { RETURN_MS } from '../accounts/presence';
 import { newId } from '../ids';
+import { isOpen, stopsOf } from '../journeys/stops';
 import { notNow } from '../refusal';
 import type { World } from '../world';
 import { detourTo } from './detour';
 import { passengerName } from './passengerName';
-import { directionOfRide, dropoffPoint, totalCents } from './ride';
+import { directionOfRide, totalCents } from './ride';
 import type { Ride } from './ride';
 import { canAfford } from './rideMoney';
 import {
@@ -52,11 +53,10 @@ export function quoteStopChange(world: World, ride: Ride, place: Place): StopCha
   }
   if (metersPast(world, ride, dest) > 0) throw notNow(GONE_BY);
   const others = world.acceptedRides(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
-  const branches = others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION');
-  const secondsOf = (other: Ride) => {
-    const place = dropoffPoint(other);
-    return place ? detourTo(world.life, line, place).seconds : 0;
-  };
+  const branches = stopsOf(others)
+    .filter(isOpen)
+    .map((stop) => detourTo(world.life, line, stop).seconds)
+    .filter((seconds) => seconds > 0);
   const total = totalCents(ride);
   const proposal: StopChangeProposal = {
     id: newId('cambio'),
@@ -73,9 +73,7 @@ export function quoteStopChange(world: World, ride: Ride, place: Place): StopCha
       }),
     itinerary: {
       plannedBranches: branches.length,
-      remainingBranchSeconds: Math.round(
-        branches.reduce((sum, other) => sum + secondsOf(other), 0),
-      ),
+      remainingBranchSeconds: Math.round(branches.reduce((sum, seconds) => sum + seconds, 0)),
       affectedStops: others.length,
     },
     otherPassengers: others.length,

@@ -3,7 +3,7 @@ import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { notNow } from '../refusal';
-import { nextPass, placeOnLine, withAlong } from '../town/onLine';
+import { isOffLine, nextPass, placeOnLine, withAlong } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
 import type { World } from '../world';
 import { passengerName } from './passengerName';
@@ -123,9 +123,20 @@ function pointAhead(world: World, ride: Ride, point: Point | undefined) {
 /** The place, with the next time that the vehicle passes it. */
 export function stillAhead<At extends Point>(world: World, ride: Ride, place: At): At & OnLine {
   const line = directionOfRide(ride)?.line ?? [];
+  return withAlong(place, nextPass(line, place, metersDriven(world, ride) ?? 0).alongMeters);
+}
+
+/**
+ * How far the vehicle has come on its line. On a detour, it may be nearer to places that it hasn't
+ * passed yet, so it counts as being no further than where it left the line.
+ */
+function metersDriven(world: World, ride: Ride): number | undefined {
   const fix = world.fixes.get(ride.unitId ?? '');
-  const from = fix ? placeOnLine(line, fix).alongMeters : 0;
-  return withAlong(place, nextPass(line, place, from).alongMeters);
+  if (!fix) return undefined;
+  const place = placeOnLine(directionOfRide(ride)?.line ?? [], fix);
+  if (!isOffLine(place)) return place.alongMeters;
+  const reached = world.journeyMoments.get(ride.journeyId ?? '')?.reachedMeters;
+  return Math.min(place.alongMeters, reached || Infinity);
 }
 
 /**
@@ -134,9 +145,7 @@ export function stillAhead<At extends Point>(world: World, ride: Ride, place: At
  */
 export function metersPast(world: World, ride: Ride, place: OnLine): number {
   const line = directionOfRide(ride)?.line ?? [];
-  const fix = world.fixes.get(ride.unitId ?? '');
-  if (!fix) return -Infinity;
-  return placeOnLine(line, fix).alongMeters - placeOnLine(line, place).alongMeters;
+  return (metersDriven(world, ride) ?? -Infinity) - placeOnLine(line, place).alongMeters;
 }
 
 export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNotice {
