@@ -311,16 +311,19 @@ export function takeReminder(world: World, reservation: Reservation, news = ''):
 /**
  * Where the passenger has to be at the agreed time, and how far they walk. They must know it before
  * they can begin the ride, which may be too late to set out. Phones and the list of messages cut long
- * texts, so the minutes come first. Empty if the passenger needn't walk.
+ * texts, so the time comes first. Empty if the passenger needn't walk.
  */
-export function walkText({ clock }: World, { wishes, scheduledAt }: Reservation): string {
+export function walkText({ clock }: World, reservation: Reservation): string {
+  const { wishes, scheduledAt, state, refusedBy } = reservation;
   const { origin, meetingPoint } = wishes;
   const { walkDurationMinutes: minutes } = walkBetween(origin, meetingPoint);
   if (minutes === 0) return '';
   const walkMs = minutes * 60_000;
   const leavesAt = scheduledAt - walkMs;
-  // The reminder to begin the ride comes too late for a longer walk, so say when to leave.
-  const isLong = walkMs > ACTIVATE_MS && clock.now() < leavesAt;
+  // The reminder to begin the ride comes too late for a longer walk, so say when to leave. Nobody
+  // should set out before a driver has accepted.
+  const hasDriver = state === 'ACCEPTED' && !refusedBy;
+  const isLong = hasDriver && walkMs > ACTIVATE_MS && clock.now() < leavesAt;
   const walk = isLong
     ? `Sal a ${theTime(clockTime(venezuelaClock(leavesAt)))}: caminas`
     : 'Caminas';

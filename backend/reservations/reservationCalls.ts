@@ -84,7 +84,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
     const { quoteId, fare, quote, pickupOptions, destinationOptions, pickupWalkMinutes } = answer;
     // The driver would leave without a passenger who can't be there in time.
     if (world.clock.now() + pickupWalkMinutes * 60_000 > time) {
-      const message = `Caminas ${pickupWalkMinutes} min hasta el punto de encuentro. Elige una hora más tarde.`;
+      const message = `Caminas ${pickupWalkMinutes} min hasta el punto de encuentro. Elige una hora posterior.`;
       return { available: false, message };
     }
     const wishes = quotes.find(quoteId, account, time)?.wishes;

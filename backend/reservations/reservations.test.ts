@@ -1553,13 +1553,17 @@ test('a passenger who has to walk is told in time where to, and how far', async 
   expect(await mine()).toMatchObject([{ walk }]);
 });
 
-test('a passenger with a long walk is told when to leave, until that time has passed', async () => {
+test('once a driver has accepted, a passenger with a long walk is told when to leave', async () => {
   const { clock } = service;
   const { lat, lng } = sampleRide().meetingPoint;
   const origin = { lat, lng: lng + 0.0175, label: 'Casa' };
-  const { scheduledAt } = reserveFor('cuenta-pasajera', clock.now() + 70 * MINUTE, { origin });
+  const { id, scheduledAt } = reserveFor('cuenta-pasajera', clock.now() + 70 * MINUTE, { origin });
   const start = theTime(clockTime(venezuelaClock(scheduledAt - 24 * MINUTE)));
   const walk = expect.stringMatching(`^Sal a ${start}: caminas 24 min`);
+  expect(await mine()).not.toMatchObject([{ walk }]);
+  expect(
+    (await act(driver, `/driver/scheduled-rides/${id}/accept`, { unitId: 'unidad-mixta' })).status,
+  ).toBe(200);
   expect(await mine()).toMatchObject([{ walk }]);
   await clock.advance(50 * MINUTE);
   expect(await mine()).toMatchObject([{ walk: expect.stringMatching(/^Caminas 24 min/) }]);
@@ -1924,5 +1928,7 @@ test('a quote for later needs a destination, and offers the pickups that the sea
   expect(await modes(4)).toEqual(['WALK_TO_PICKUP', 'AUTO_DETOUR']);
   const scheduledAt = new Date(service.clock.now() + 6 * MINUTE).toISOString();
   const { data } = await preview({ ...wanted, originLng: from.lng + 0.0075, scheduledAt });
-  expect(data.message).toMatch(/^Caminas \d+ min hasta el punto de encuentro\. Elige una hora/);
+  expect(data.message).toMatch(
+    /^Caminas \d+ min hasta el punto de encuentro\. Elige una hora posterior/,
+  );
 });

@@ -9,7 +9,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, dropoffPoint } from './ride';
 import type { PhoneFix, Ride } from './ride';
-import { tellOfStop } from './tripWishes';
+import { isOnDetour, tellOfStop } from './tripWishes';
 
 export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
@@ -115,9 +115,9 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
     (ride.phase === 'MATCHED' && ride.wasAhead) ||
     ride.phase === 'DRIVER_ARRIVED';
   if (!canMiss) return;
-  // A vehicle away from its line may be on its way to a door, and hasn't passed anybody for that.
-  const isOnLine = !isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
-  const hasLeft = (isOnLine || ride.isMissed) && metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+  // A vehicle on its way to a door, or back from it, hasn't passed anybody else for that.
+  const isPast = metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+  const hasLeft = isPast && (ride.isMissed || !isOnDetour(world, ride, place));
   const isMissed =
     hasLeft &&
     (ride.arrivedAt === null ? !ridesAlong(world, ride, place) : staysBehind(world, ride, place));

@@ -560,8 +560,7 @@ test.each([
   ['has missed a passenger who was ahead of it', -2000, 400, true],
   ['hasn’t missed a passenger who was ahead, if it is only just past them', -2000, 200, false],
   ['hasn’t missed a passenger for whom it still has to turn back', 1500, 1400, false],
-  ['hasn’t missed anybody while it is away from its line', -2000, 400, false, -0.004],
-])('after a gap in its positions, a vehicle %s', (_, from, to, isMissed, aside = 0) => {
+])('after a gap in its positions, a vehicle %s', (_, from, to, isMissed) => {
   const { world } = service;
   const line = TRAYECTOS[0]!.line;
   const meetingPoint = { ...pointAlong(line, 3000), label: 'Plaza' };
@@ -570,8 +569,7 @@ test.each([
   const unit = world.units.get('unidad-mixta')!;
   startUnit(world, unit, ride.routeId, pointAlong(line, along + from));
   matchRide(world, ride, unit);
-  const { lat, lng } = pointAlong(line, along + to);
-  followVehicle(world, unit, { lat, lng: lng + aside });
+  followVehicle(world, unit, pointAlong(line, along + to));
   expect(ride.isMissed).toBe(isMissed);
 });
 

@@ -133,10 +133,16 @@ export function stillAhead<At extends Point>(world: World, ride: Ride, place: At
 function metersDriven(world: World, ride: Ride): number | undefined {
   const fix = world.fixes.get(ride.unitId ?? '');
   if (!fix) return undefined;
-  const place = placeOnLine(directionOfRide(ride)?.line ?? [], fix);
-  if (!isOffLine(place)) return place.alongMeters;
+  const { alongMeters } = placeOnLine(directionOfRide(ride)?.line ?? [], fix);
+  if (!isOnDetour(world, ride, fix)) return alongMeters;
   const reached = world.journeyMoments.get(ride.journeyId ?? '')?.reachedMeters;
-  return Math.min(place.alongMeters, reached || Infinity);
+  return Math.min(alongMeters, reached || Infinity);
+}
+
+/** Whether the ride's vehicle has left its line for a door, and isn't back yet. */
+export function isOnDetour(world: World, ride: Ride, place: Point): boolean {
+  const isAccepted = world.journeys.get(ride.journeyId ?? '')?.branchStopId != null;
+  return isAccepted && isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
 }
 
 /**
