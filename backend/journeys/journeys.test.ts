@@ -520,10 +520,16 @@ test('a passenger whose boarding was refused doesn’t hold up the others', asyn
   };
   await drive(20);
   await at(ride, 'arrive');
-  // The driver forgets to press "Se montó".
+  // The driver forgets to press "Se montó", and is led on nevertheless.
   expect(await nextAfter(30, 40)).toBe(`subida-${ride.id}`);
+  const { navigationPlan: plan } = await journeyNow();
+  expect(plan).toMatchObject({ stopId: `subida-${other.id}` });
   expect((await at(ride, 'complete')).status).toBe(409);
   expect(await nextAfter(50)).toBe(`subida-${other.id}`);
+  // With a new id, the phone reports the arrival again, which the app had to ignore until now.
+  const { navigationPlan: newPlan } = await journeyNow();
+  expect(newPlan).toMatchObject({ stopId: `subida-${other.id}` });
+  expect(newPlan).not.toMatchObject({ id: plan && 'id' in plan && plan.id });
   for (const step of ['arrive', 'complete']) expect((await at(other, step)).status).toBe(200);
   // If the passenger was left behind after all, they are picked up first.
   expect(await nextAfter(22)).toBe(`subida-${ride.id}`);
@@ -1770,7 +1776,8 @@ test('a vehicle on its way to a door hasn’t passed what lies beyond the place 
   const { id } = await takeAboard();
   const door = beside(20, -0.01);
   const waiting = ask('sinfoto', 20, { origin: door, meetingPoint: door });
-  await post(`/kelto-candidates/${waiting.id}/accept`);
+  const next = ask('sinunidad', 40);
+  for (const ride of [waiting, next]) await post(`/kelto-candidates/${ride.id}/accept`);
   await service.clock.advance(60_000);
   await drive(20);
   await driveTo(door);
@@ -1779,6 +1786,11 @@ test('a vehicle on its way to a door hasn’t passed what lies beyond the place 
     call('POST', `/client/ride-requests/${id}/stop-change/quote`, beside(index, -0.002));
   expect((await quote(15)).status).toBe(409);
   expect((await quote(24)).data).toMatchObject({ itinerary: { plannedBranches: 1 } });
+  // On the way back, other streets lead past those who wait on the line.
+  await driveTo(beside(55, -0.008));
+  expect(next.isMissed).toBe(false);
+  await drive(55);
+  expect(next.isMissed).toBe(true);
 });
 
 test('a drop-off can’t be moved to a place far behind the vehicle', async () => {

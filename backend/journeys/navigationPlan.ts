@@ -12,22 +12,23 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey, RejoinPlan } from './journey';
 import { directionOf, isNearStart, journeyOf, momentOf } from './journeys';
-import { nextStop, shownLabel, stopsOf } from './stops';
+import { nextStop, shownLabel, stopsOf, stopToDriveTo } from './stops';
 import type { Stop } from './stops';
 
 const LOST_METERS = 65;
-const FOOT_METERS = 60;
+/** How inaccurately a vehicle's last position may show that it has turned off to a door. */
+const TURN_OFF_METERS = 150;
 /** How much nearer than the driver's target another place on the line must be to replace it. */
 const NEARER_METERS = 300;
 
 /**
- * Notes when the vehicle turns off to its next stop, if that is off the line. The detour ends when
- * the vehicle is back on the line after the stop.
+ * Notes when the vehicle turns off to the stop to which it is led, if that is off the line. The
+ * detour ends when the vehicle is back on the line after the stop.
  */
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
-  const stop = nextStop(stopsOf(world.acceptedRides(unit.id)));
+  const stop = stopToDriveTo(world.acceptedRides(unit.id), place, world.clock.now());
   const { line } = directionOf(journey);
   const { branchStopId } = journey;
   if (branchStopId === (stop?.id ?? null)) return;
@@ -36,23 +37,30 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
   }
   if (!stop) return;
   const foot = placeOnLine(line, stop);
-  // Many drivers know a better street than the nearest one, so any place counts that is as near to
-  // the stop as the line.
-  if (isOffLine(foot) && distanceMeters(stop, place) <= foot.offMeters + FOOT_METERS) {
-    world.journeys.update(journey, { branchStopId: stop.id });
-  }
+  if (!isOffLine(foot)) return;
+  // Many drivers know a better street than the nearest one. Once they have left the line, any place
+  // counts that is as near to the stop as the line.
+  const hasTurnedOff = isOffLine(placeOnLine(line, place))
+    ? distanceMeters(stop, place) <= foot.offMeters + TURN_OFF_METERS
+    : distanceMeters(foot.point, place) <= TURN_OFF_METERS;
+  if (hasTurnedOff) world.journeys.update(journey, { branchStopId: stop.id });
 }
 
 /**
  * Where the navigation leads the driver now. The phone searches for a new route each time the id
- * changes. So the id only changes with the plan's kind, its target or the journey's direction, and
- * with the longest way that a `REJOIN` allows.
+ * changes. So the id only changes with the plan's kind, its target or the journey's direction, with
+ * the longest way that a `REJOIN` allows, and once a forgotten boarding is confirmed.
  */
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
-  const stop = nextStop(stopsOf(world.acceptedRides(unit.id)));
   if (!fix) return null;
+  const rides = world.acceptedRides(unit.id);
+  const stop = stopToDriveTo(rides, fix.lastSure ?? fix, world.clock.now());
   if (stop?.status === 'ARRIVED') return { kind: 'WAIT', reason: waitingFor(stop) };
+  // While another stop is still the next one, the driver's app ignores an arrival at this one. The
+  // phone reports it again with the new id.
+  const next = nextStop(stopsOf(rides));
+  const isNext = next?.id === stop?.id;
 
   const direction = directionOf(journey);
   const own = placeOnLine(direction.line, fix);
@@ -62,7 +70,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
   const place = ({ lat, lng }: Point): Point => ({ lat, lng });
 
   if (target && isBeside && journey.branchStopId === target.id) {
-    return withId(direction, {
+    return withId(direction, isNext, {
       kind: 'BRANCH',
       position: place(target),
       stopId: target.id,
@@ -86,7 +94,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
   // A journey turns shortly before the end of its line, and the vehicle may drive on to it. Its way to
   // the stop then begins behind where it is now.
   const isFromStart = isNearStart(direction, fix) && foot.alongMeters > own.alongMeters;
-  return withId(direction, {
+  return withId(direction, isNext, {
     kind: 'CORRIDOR',
     position,
     ...(!isBeside && { stopId: target.id }),
@@ -140,9 +148,10 @@ const longestWay = ({ life }: World, from: Point, to: Point) =>
 type Leading = Exclude<NavigationPlan, { kind: 'WAIT' }>;
 type WithoutId<Plan> = Plan extends unknown ? Omit<Plan, 'id'> : never;
 
-function withId({ id }: TownDirection, plan: WithoutId<Leading>): NavigationPlan {
+function withId({ id }: TownDirection, isNext: boolean, plan: WithoutId<Leading>): NavigationPlan {
   const { kind, position, stopId } = plan;
-  const what = [id, kind, stopId, position.lat.toFixed(5), position.lng.toFixed(5)].join();
+  const place = [position.lat.toFixed(5), position.lng.toFixed(5)];
+  const what = [id, kind, stopId, ...place, isNext].join();
   const hash = createHash('sha256').update(what).digest('hex');
   return { ...plan, id: `plan-${hash.slice(0, 16)}` } as NavigationPlan;
 }

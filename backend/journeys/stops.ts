@@ -5,6 +5,7 @@ import type { JourneyStop } from '@/domain/journeys';
 import { labelOf } from '../maps/places';
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
+import { waitEndsAt } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
 
@@ -85,6 +86,27 @@ function beforeWhoWaits(dropoff: Stop, awaited: readonly Stop[]): Stop {
 export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
   stops.find((stop) => isOpen(stop) && !(stop.type === 'DROPOFF' && stop.isFlexible)) ??
   stops.find(isOpen);
+
+/** A vehicle this far beyond a pickup no longer waits there. */
+const LEFT_METERS = 150;
+
+/**
+ * The stop to which the driver is led from a place. That is the next one, with one exception: if they
+ * have driven on from a pickup without saying who got on, they are led to where the others wait.
+ */
+export function stopToDriveTo(rides: readonly Ride[], place: Point, now: number): Stop | undefined {
+  const hasLeft = ({ status, type, ride, along }: Stop) =>
+    type === 'PICKUP' &&
+    status === 'ARRIVED' &&
+    alongLine(ride, place) > along + LEFT_METERS &&
+    // Some drivers wait for a reserved passenger further on, in the shade.
+    (ride.agreedAt === undefined || (waitEndsAt(ride) ?? 0) <= now);
+  const stops = stopsOf(rides);
+  const left = stops.filter(hasLeft).map((stop) => stop.ride);
+  const onward = nextStop(stops.filter((stop) => !left.includes(stop.ride)));
+  // Free drop-offs have no place to drive to.
+  return onward && !onward.isFlexible ? onward : nextStop(stops);
+}
 
 /**
  * The stop's name for its driver. It may describe the passenger's home, so it is empty once the ride

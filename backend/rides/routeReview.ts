@@ -1,6 +1,6 @@
 import { newId } from '../ids';
 import { directionOf, journeyOf } from '../journeys/journeys';
-import { nextStop, stopsOf } from '../journeys/stops';
+import { stopToDriveTo } from '../journeys/stops';
 import { notFound } from '../refusal';
 import { openTicket } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
@@ -31,7 +31,7 @@ export function reviewRoutes(world: World): void {
       excused.delete(unit.id);
       return;
     }
-    const next = nextStop(stopsOf(world.acceptedRides(unit.id)));
+    const next = stopToDriveTo(world.acceptedRides(unit.id), fix, world.clock.now());
     if (next && next.id === journey.branchStopId) excused.add(unit.id);
     const now = world.clock.now();
     const since = offSince.get(unit.id) ?? now;

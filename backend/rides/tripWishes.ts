@@ -141,8 +141,8 @@ function metersDriven(world: World, ride: Ride): number | undefined {
 
 /** Whether the ride's vehicle has left its line for a door, and isn't back yet. */
 export function isOnDetour(world: World, ride: Ride, place: Point): boolean {
-  const isAccepted = world.journeys.get(ride.journeyId ?? '')?.branchStopId != null;
-  return isAccepted && isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
+  const hasTurnedOff = world.journeys.get(ride.journeyId ?? '')?.branchStopId != null;
+  return hasTurnedOff && isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
 }
 
 /**

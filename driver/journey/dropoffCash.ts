@@ -34,15 +34,21 @@ interface Dropped extends Partial<RidePayment> {
 }
 
 /**
- * Asks whether the driver has received the cash, before a passenger is dropped off. Undefined if
- * there is nothing to ask. Null if the driver has changed their mind, so that nobody is dropped
- * off.
+ * Asks whether the driver has received the cash, before a passenger is dropped off. Names them, since
+ * several may be getting off and paying. Undefined if there is nothing to ask. Null if the driver has
+ * changed their mind, so that nobody is dropped off.
  */
-export async function chooseDropoffCash(request: Dropped): Promise<CashOutcome | null | undefined> {
+export async function chooseDropoffCash(
+  request: Dropped,
+  passengerName = '',
+): Promise<CashOutcome | null | undefined> {
   const { paymentMethod, paymentStatus } = request;
   const payment = { ...request, stopChange: request.quickTarget?.stopChange };
   const surcharge = surchargeOf(payment);
-  if (surcharge) return askForCash(`Recargo: ${keltoPaymentAmount(payment)}`, surcharge.cents);
+  const whose = passengerName && `${passengerName} · `;
+  if (surcharge) {
+    return askForCash(`${whose}Recargo: ${keltoPaymentAmount(payment)}`, surcharge.cents);
+  }
   if (isKeltoPaymentSettled(paymentStatus)) return undefined;
   const isOrderOpen = ['DUE', 'PENDING', 'REVIEW'].includes(paymentStatus ?? '');
   if (paymentMethod === 'PAGO_MOVIL' && isOrderOpen) return undefined;
@@ -53,7 +59,7 @@ export async function chooseDropoffCash(request: Dropped): Promise<CashOutcome |
   if (!Number.isSafeInteger(expectedTotalCents) || expectedTotalCents <= 0) {
     throw new Error('Importe inválido. Actualiza el viaje.');
   }
-  return askForCash(`Importe: ${keltoPaymentAmount(request)}`, expectedTotalCents);
+  return askForCash(`${whose}Importe: ${keltoPaymentAmount(request)}`, expectedTotalCents);
 }
 
 async function askForCash(amount: string, expectedTotalCents: number): Promise<CashOutcome | null> {

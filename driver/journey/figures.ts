@@ -104,17 +104,61 @@ const here = keepLast((journey: OperationJourney | null) =>
 );
 export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);
 
+/**
+ * Where the driver is led if they have driven on from the next stop without saying who got on. Null
+ * otherwise. That stop stays the next one, since they still have to say it.
+ */
+const onward = keepLast((journey: OperationJourney | null) => {
+  const { nextStop, navigationPlan: plan, stops = NO_STOPS } = journey ?? {};
+  const isOpen = nextStop?.type === 'PICKUP' && codeOf(nextStop.status) === 'ARRIVED';
+  if (!isOpen || !plan || plan.kind === 'WAIT') return null;
+  const left = stops
+    .filter(({ type, status }) => type === 'PICKUP' && codeOf(status) === 'ARRIVED')
+    .map(({ requestId }) => requestId);
+  return physicalKeltoStops(stops).find(({ requestId }) => !left.includes(requestId)) ?? null;
+});
+export const stopOnward = ({ journey }: Of<'journey'>) => onward(journey);
+
+export const onwardTitle = ({ type, passengerName, riders }: OperationStop) =>
+  type === 'PICKUP'
+    ? `Después: recoge a ${withRiders(passengerName, riders)}`
+    : `Después: deja a ${passengerName}`;
+
 export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
 /**
- * The passenger's name, if the stop alone doesn't show who gets on or off because several people
- * wait there or are aboard. Otherwise empty.
+ * The passenger's name, if the stop alone doesn't show who gets on or off: several people wait there
+ * or are aboard, or the driver has driven on. Otherwise empty.
  */
 export function nameAmongOthers(state: Of<'journey'>, stop: OperationStop) {
   const { type, passengerName, riders } = stop;
   if (type === 'DROPOFF') return boardedPassengers(state).length > 1 ? passengerName : '';
-  return riders > 1 || pickupsHere(state).length > 1 ? withRiders(passengerName, riders) : '';
+  const isUnclear = riders > 1 || pickupsHere(state).length > 1 || stopOnward(state) !== null;
+  return isUnclear ? withRiders(passengerName, riders) : '';
+}
+
+const wordsOf = ({ passengerName }: OperationPassenger) =>
+  passengerName.replace(/[()]/g, '').trim().split(/\s+/);
+const lowered = (word: string) => word.toLowerCase();
+/** As in "María de los Ángeles". */
+const PARTICLES = /^(de|del|la|las|los|y)$/i;
+
+/**
+ * What a passenger is called where there is little room: the first name. If somebody else in the
+ * unit has the same one, the first word follows that tells them apart.
+ */
+export function shortNameOf(state: Of<'journey'>, passenger: OperationPassenger) {
+  const [first = '', ...more] = wordsOf(passenger);
+  const namesakes = activePassengers(state)
+    .filter(({ id }) => id !== passenger.id)
+    .map((other) => wordsOf(other).map(lowered))
+    .filter(([name]) => name === lowered(first));
+  if (namesakes.length === 0) return first;
+  const isOwn = (word: string) =>
+    !namesakes.flat().includes(lowered(word)) && !PARTICLES.test(word);
+  const sign = more.find(isOwn) ?? more.at(-1);
+  return `${first} ${sign ?? ''}`.trim();
 }
 
 export const isOpenDropoffOf =
@@ -134,6 +178,15 @@ const notices = keepLast((journey: OperationJourney | null) =>
     .sort((a, b) => stopNoticeOrder(a.notice, b.notice)),
 );
 export const stopNoticePassengers = ({ journey }: Of<'journey'>) => notices(journey);
+
+/**
+ * Whether the driver still has to say if a passenger who wants to get off has done so. If the
+ * passenger is still aboard, the driver is asked again at the marked place.
+ */
+export const isLeaving = (state: Of<'journey'>, id: string) =>
+  stopNoticePassengers(state).some(
+    ({ requestId, notice }) => requestId === id && !notice.isAskedAgain,
+  );
 
 /** Passengers who want another drop-off, for as long as that concerns the driver. */
 export const stopChangePassengers = (state: Of<'journey' | 'nowMs'>) =>

@@ -2,7 +2,7 @@ import { ApiError } from '@/core/api/errors';
 import { follow } from '@/core/tools/follow';
 import { haptics } from '@/device/haptics';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
-import { paymentPickupStop } from '@/driver/journey/figures';
+import { isLeaving, paymentPickupStop } from '@/driver/journey/figures';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import type { ActionTools } from './actionTools';
@@ -13,6 +13,15 @@ import { payingPassenger, paymentShows } from './figures';
  * only for the amount that is due now.
  */
 export function createCashActions({ unitId, store, get, set, say, ...tools }: ActionTools) {
+  /**
+   * Closes the payment. Somebody who wants to get off often pays first, so their request opens again
+   * then.
+   */
+  function leavePayment(requestId = get().payingId) {
+    const isNext = requestId && !get().isDriving && isLeaving(get(), requestId);
+    set({ payingId: null, ...(isNext && { selectedPassengerId: requestId }) });
+  }
+
   async function confirmBoardedPayment(): Promise<void> {
     const shown = payingPassenger(get());
     const stopId = shown && paymentPickupStop(get(), shown)?.id;
@@ -33,6 +42,7 @@ export function createCashActions({ unitId, store, get, set, say, ...tools }: Ac
       const { isPaid, failure } = await confirmCash(unitId, cash, cents);
       if (isPaid) {
         haptics.success();
+        leavePayment(cash.requestId);
         return `Pago de ${shown?.passengerName || 'pasajero'} confirmado por Kelto.`;
       }
       // Use the status of a lost answer, so that the message disappears if the cash turns out to be
@@ -59,6 +69,7 @@ export function createCashActions({ unitId, store, get, set, say, ...tools }: Ac
 
   return {
     confirmBoardedPayment,
+    confirmCashLater: () => leavePayment(),
     /** Closes the dialog for confirming cash once there is nothing left to confirm. */
     followPayments: () =>
       follow(

@@ -83,7 +83,7 @@ export function createListedStopActions(tools: ActionTools, { run }: StopTurn) {
       async act() {
         const request = freeToLeave(await getActiveKeltoJourney(unitId), { requestId, stopId });
         if (!request) throw new Error('El pasajero ya no está disponible para esta bajada.');
-        const cash = await chooseDropoffCash(request);
+        const cash = await chooseDropoffCash(request, stop?.passengerName);
         if (cash === null) return null;
         await dropFlexible(unitId, stopId, cash, choice === 'late');
         return cash?.cashOutcome === 'NOT_RECEIVED'

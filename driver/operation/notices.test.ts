@@ -29,6 +29,13 @@ test('the driver feels a request to get off at once, and it opens when the unit 
   actions.driveOn();
   await actions.refresh();
   expect(see().selectedPassengerId).toBeNull();
+  // It opens again after the payment, since the driver still has to say whether they got off.
+  for (const end of [actions.confirmCashLater, actions.confirmBoardedPayment]) {
+    actions.confirmCashOf(ride.id);
+    await end();
+    expect(see().selectedPassengerId).toBe(ride.id);
+    actions.driveOn();
+  }
   // The driver is asked again while they look at the request.
   actions.selectPassenger(ride.id);
   service.world.rides.update(ride, { stopRequest: { ...notice, id: 'aviso-2' } });

@@ -21,6 +21,7 @@ import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { promiseTag } from '@/domain/messages';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
+import { nameAmongOthers, stopOnward } from '@/driver/journey/figures';
 import { arriveAtStop } from '@/driver/journey/stopCalls';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
@@ -291,6 +292,45 @@ test('the message about a full unit changes when the end of the line opens its s
     journey: { manualFull: false },
     toast: { text: 'Cupos habilitados. Autopiloto activo.' },
   });
+});
+
+test('if a passenger cancels during a question, the wait for the next one opens after it', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const { see, until, agree } = hand;
+  const next = askAt(service, 'sinfoto', 12);
+  await post(`${UNIT_PATH}/kelto-candidates/${next.id}/accept`);
+  await agree(actions.arriveNextStop());
+  const boarding = actions.completeNextStop();
+  await until(() => see().question);
+  cancelRide(service.world, ride, 'Hoy no.');
+  await actions.refresh();
+  expect(see()).toMatchObject({ waitIsOpen: false, journey: { nextStop: { requestId: next.id } } });
+  await agree(boarding, false);
+  expect(see().waitIsOpen).toBe(true);
+  await agree(actions.completeNextStop());
+  expect(next.status).toBe('PICKED_UP');
+});
+
+test('a driver who has forgotten to confirm a boarding is led on, and still asked about it', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const { see, agree } = hand;
+  const next = askAt(service, 'sinfoto', 40);
+  await post(`${UNIT_PATH}/kelto-candidates/${next.id}/accept`);
+  const pass = async (index: number) => {
+    await service.clock.advance(2000);
+    await post('/driver/location', { unitId: UNIT_ID, ...line[index], speed: 9, accuracy: 9 });
+    await actions.refresh();
+  };
+  await pass(12);
+  await agree(actions.arriveNextStop());
+  expect(stopOnward(see())).toBeNull();
+  await pass(25);
+  expect(see().journey).toMatchObject({
+    nextStop: { requestId: ride.id },
+    navigationPlan: { stopId: `subida-${next.id}` },
+  });
+  expect(stopOnward(see())).toMatchObject({ requestId: next.id });
+  expect(nameAmongOthers(see(), see().journey!.nextStop!)).toBe('Pasajera Kelto');
 });
 
 test('nobody gets off without an answer about the cash, and an unpaid drop-off leaves it due', async () => {

@@ -172,7 +172,6 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       /** Opens the dialog in which the driver confirms this passenger's cash. */
       confirmCashOf: (payingId: string) =>
         set({ payingId, sheet: null, selectedPassengerId: null }),
-      confirmCashLater: () => set({ payingId: null }),
       nameDirection: (zoneName: string) => set({ zoneName }),
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),

@@ -6,6 +6,7 @@ import {
   nameAmongOthers,
   pickupsHere,
   seatFigures,
+  shortNameOf,
   stopChangePassengers,
 } from '@/driver/journey/figures';
 import { initials } from '@/driver/journey/passengers';
@@ -164,6 +165,25 @@ test('a drop-off names its passenger as soon as there are two aboard', () => {
     return journey.nextStop && nameAmongOthers({ journey }, journey.nextStop);
   };
   expect([nameWith(), nameWith('Luis')]).toEqual(['', 'Ana']);
+});
+
+test('a short name is the first name, unless a namesake is there, too', () => {
+  const names = [
+    'María González',
+    'María González',
+    'María José Pérez',
+    'María de la Paz Díaz',
+    'Ana',
+  ];
+  const passengers = names.map((passengerName, id) => ({
+    id: `${id}`,
+    passengerName,
+    passengerPhone: `041412380${id}5`,
+    status: 'BOARDED' as const,
+  }));
+  const journey = readJourney(sent({ passengers }));
+  const shortNames = journey.passengers.map((each) => shortNameOf({ journey }, each));
+  expect(shortNames).toEqual(['María 8005', 'María 8015', 'María José', 'María Paz', 'Ana']);
 });
 
 test('a pickup says how many people come, even if a private ride has more seats', () => {

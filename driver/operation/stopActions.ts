@@ -173,7 +173,9 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
         const request = journey.passengers.find(
           ({ requestId }) => requestId === stop.requestId,
         )?.request;
-        const cash = isPickup ? undefined : await chooseDropoffCash(request ?? {});
+        const cash = isPickup
+          ? undefined
+          : await chooseDropoffCash(request ?? {}, stop.passengerName);
         if (cash === null) return null;
         await completeStop(unitId, stop.id, cash);
         if (!isPickup) {
@@ -237,12 +239,14 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
     callCurrentPassenger,
     /**
      * Opens the wait dialog by itself, once for each pickup. The dock's button and a confirmed
-     * arrival open it too.
+     * arrival open it too. It waits for the end of another action at a stop, such as a question about
+     * somebody who has just cancelled: until then, its buttons would do nothing.
      */
     followNextStop: () =>
       follow(
         tools.store,
-        ({ journey }) => [journey?.nextStop?.id ?? null, isAtPickup({ journey })] as const,
+        ({ journey, isAtStop }) =>
+          [journey?.nextStop?.id ?? null, isAtPickup({ journey }) && !isAtStop] as const,
         ([stopId, isWaiting]) => {
           if (guidedStopId !== stopId) guidedStopId = null;
           if (!isWaiting) set({ waitIsOpen: false });

@@ -171,9 +171,15 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   await actions.atStop(see().journey!.nextStop!, 'COMPLETE');
   await until(() => ride.status === 'PICKED_UP' && isOperable(see()));
 
+  const notice = { id: 'aviso', status: 'ACKNOWLEDGED', mode: 'NEXT', requestedAt: 1 } as const;
+  service.world.rides.update(ride, { stopRequest: notice });
+  await hearUntil(() => topNotice(see()));
   await actions.collect(ride.id);
   expect(see().message).toBe('Pago confirmado por KELTO.');
   expect(ride.paymentStatus).toBe('PAID');
+  // The driver still has to say whether the passenger got off.
+  expect(see().selectedPassengerId).toBe(ride.id);
+  service.world.rides.update(ride, { stopRequest: null });
 
   await standAt(line.length - 1);
   await until(() => see().journey?.nextStop?.type === 'DROPOFF' && isOperable(see()));

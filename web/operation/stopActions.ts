@@ -5,7 +5,7 @@ import type { KeltoJourney } from '@/domain/journeys';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
-import { paymentPickupStop } from '@/driver/journey/figures';
+import { isLeaving, paymentPickupStop } from '@/driver/journey/figures';
 import { withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
@@ -41,7 +41,7 @@ const hourOf = ({ agreedAt = '' }: OperationStop) =>
  * pickup the driver has given up.
  */
 export function createStopActions(frame: Frame, noteGivenUp: (requestId: string) => void) {
-  const { get, say, run, verify, whileAsking, mustStand } = frame;
+  const { get, set, say, run, verify, whileAsking, mustStand } = frame;
 
   /**
    * This always includes the name. After a lost answer, the same button may already be about the
@@ -74,7 +74,7 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
         const request = passengerOf(journey, stop.requestId)?.request;
         const isDropoff = action === 'COMPLETE' && !isPickup;
         const cash = isDropoff
-          ? await whileAsking(() => chooseDropoffCash(request ?? {}))
+          ? await whileAsking(() => chooseDropoffCash(request ?? {}, stop.passengerName))
           : undefined;
         if (cash === null) return;
         mustStand('Confirma la parada estando detenido.');
@@ -102,7 +102,7 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
         const { journey } = await verify({ isStrict: false });
         const request = freeToLeave(journey, { requestId, stopId });
         if (!request) throw new Error('La bajada ya no está disponible.');
-        const cash = await whileAsking(() => chooseDropoffCash(request));
+        const cash = await whileAsking(() => chooseDropoffCash(request, name));
         if (cash === null) return;
         mustStand('Confirma la bajada estando detenido.');
         await dropFlexible(get().unitId, stopId, cash, choice === 'late');
@@ -139,13 +139,21 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
       return;
     }
     const cash = { requestId, stopId, shown };
+    /** Somebody who wants to get off often pays first, so their request opens again then. */
+    function goBack() {
+      const isFree = !get().selectedPassengerId;
+      if (isFree && isLeaving(get(), requestId)) set({ selectedPassengerId: requestId });
+    }
     await run({
-      agrees: () =>
-        showKeltoConfirm({
+      async agrees() {
+        const isYes = await showKeltoConfirm({
           title: 'Confirmar cobro presencial',
           message: `${shown.passengerName} · Confirma únicamente si recibiste ${keltoPaymentAmount(shown)} en ${keltoPaymentLabel(shown.paymentMethod)}.`,
           confirmText: 'Recibí el pago',
-        }),
+        });
+        if (!isYes) goBack();
+        return isYes;
+      },
       async act() {
         const { journey } = await verify();
         const cents = cashToConfirm(journey, cash, 'El importe cambió. Revisa el cobro.');
@@ -154,6 +162,7 @@ export function createStopActions(frame: Frame, noteGivenUp: (requestId: string)
         if (!isPaid && isRefusal(failure)) throw failure;
         if (!isPaid) throw new Error(CASH_UNSURE);
         say('Pago confirmado por KELTO.');
+        goBack();
       },
     });
   }

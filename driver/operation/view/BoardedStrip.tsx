@@ -5,7 +5,12 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
-import { boardedPassengers, featuredNotice, seatFigures } from '@/driver/journey/figures';
+import {
+  boardedPassengers,
+  featuredNotice,
+  seatFigures,
+  shortNameOf,
+} from '@/driver/journey/figures';
 import { paymentLook } from '@/driver/journey/paymentLook';
 import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
@@ -68,6 +73,7 @@ function Chip({ passenger, style }: ChipProps) {
   const { passengerName, passengerAvatarUrl, seats, riders, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const name = passengerName || 'Pasajero';
+  const shortName = useOperation((state) => shortNameOf(state, passenger)) || 'Pasajero';
   return (
     <Press
       accessibilityLabel={`${name}, ${seats || 1} puestos, ${paymentState(passenger)}`}
@@ -89,7 +95,7 @@ function Chip({ passenger, style }: ChipProps) {
             maxFontSizeMultiplier={1.1}
             style={[styles.name, { flexShrink: 1 }]}
           >
-            {name.trim().split(/\s+/)[0]}
+            {shortName}
           </Text>
           {riders > 1 && (
             <Text maxFontSizeMultiplier={1.1} style={styles.name}>

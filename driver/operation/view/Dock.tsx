@@ -11,8 +11,10 @@ import { codeOf } from '@/domain/tripPayment';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
 import {
   boardedPassengers,
+  onwardTitle,
   stopChangePassengers,
   stopNoticePassengers,
+  stopOnward,
 } from '@/driver/journey/figures';
 import { placeLabel } from '@/driver/kit/placeLabel';
 
@@ -20,7 +22,7 @@ import { firstOpenOffer } from '../figures';
 import { canAct } from '../gate';
 import { BoardedStrip, IN_ONE_ROW } from './BoardedStrip';
 import { IdleRow, PausedRow, UnknownRow } from './IdleRow';
-import { hasDropoffNews, hasOfferBar, mainRowOf } from './mainRow';
+import { dropoffNames, hasOfferBar, mainRowOf } from './mainRow';
 import { noticeOutsideBar } from './newsOf';
 import { NextStopRow } from './NextStopRow';
 import { BundleRow, CandidatesRow, RepositionRow } from './OfferRows';
@@ -58,6 +60,7 @@ export function Dock({ isLow }: { isLow: boolean }) {
           {MAIN_ROWS[row]}
         </View>
       )}
+      <OnwardBar />
       <StopRequestBar />
       <OfferBar />
       <DropoffBar />
@@ -172,12 +175,32 @@ function StopRequestBar() {
   );
 }
 
+/** Where the driver is led while the main row still asks who got on at the last stop. */
+function OnwardBar() {
+  const { open } = useActions();
+  const stop = useOperation(stopOnward);
+  if (!stop) return null;
+  return (
+    <Bar
+      icon="navigate"
+      title={onwardTitle(stop)}
+      text={stop.label}
+      onPress={() => open('stops')}
+    />
+  );
+}
+
 function DropoffBar() {
   const { open } = useActions();
-  const hasNews = useOperation(hasDropoffNews);
-  if (!hasNews) return null;
+  const names = useOperation(dropoffNames);
+  if (!names) return null;
   return (
-    <Bar icon="exit" title="Aviso de bajada · Revisar al detenerte" onPress={() => open('stops')} />
+    <Bar
+      icon="exit"
+      title="Aviso de bajada · Revisar al detenerte"
+      text={names}
+      onPress={() => open('stops')}
+    />
   );
 }
 

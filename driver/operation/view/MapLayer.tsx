@@ -4,7 +4,13 @@ import { keepLast } from '@/core/tools/keepLast';
 import { placeOf } from '@/domain/coordinates';
 import type { Point } from '@/domain/geometry';
 import { officialRouteColor } from '@/driver/dispatch/trayectos/lines';
-import { physicalStops, seatFigures, stopNoticePassengers } from '@/driver/journey/figures';
+import {
+  physicalStops,
+  seatFigures,
+  stopNoticePassengers,
+  stopOnward,
+} from '@/driver/journey/figures';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
 import { corridorPoints } from '../gate';
 import { KeltoOperationMap, type KeltoOperationMapProps } from '../map/KeltoOperationMap';
@@ -57,12 +63,17 @@ const marks = keepLast((passengers: ReturnType<typeof stopNoticePassengers>) =>
   ),
 );
 
+/** The map only marks the first stop. */
+const stopsFrom = keepLast((first: OperationStop | null, stops: readonly OperationStop[]) =>
+  first ? [first] : stops,
+);
+
 const mapInputs = (state: OperationState) => ({
   location: place(state.fix),
   corridorPoints: line(corridorPoints(state)),
   routeColor: officialRouteColor(state.operation?.unit.route?.color),
   navigationPlan: state.journey?.navigationPlan ?? null,
-  stops: physicalStops(state),
+  stops: stopsFrom(stopOnward(state), physicalStops(state)),
   stopNotices: marks(stopNoticePassengers(state)),
   candidates: state.candidates,
   manualFull: seatFigures(state).manualFull,

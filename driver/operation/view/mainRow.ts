@@ -5,6 +5,7 @@ import {
   paymentDuePassengers,
   paymentPickupStop,
   seatFigures,
+  stopOnward,
 } from '@/driver/journey/figures';
 
 import { isKnown, selectedCandidate } from '../figures';
@@ -63,13 +64,16 @@ export const hasOfferBar = (state: OperationState) =>
   hasRoom(state) &&
   !['bundle', 'candidates'].includes(mainRowOf(state));
 
-/** Whether the passenger or the service has reported something about a drop-off. */
-export const hasDropoffNews = (state: OperationState) =>
-  boardedPassengers(state).some(
-    ({ passengerTripConfirmation, dropoffVerification }) =>
-      passengerTripConfirmation?.arrival?.answer !== undefined ||
-      Boolean(dropoffVerification?.reportedAt || dropoffVerification?.suggestedAt),
-  );
+/** The names of the passengers about whose drop-off they or the service have reported something. */
+export const dropoffNames = (state: OperationState) =>
+  boardedPassengers(state)
+    .filter(
+      ({ passengerTripConfirmation, dropoffVerification }) =>
+        passengerTripConfirmation?.arrival?.answer !== undefined ||
+        Boolean(dropoffVerification?.reportedAt || dropoffVerification?.suggestedAt),
+    )
+    .map(({ passengerName }) => passengerName || 'Pasajero')
+    .join(', ');
 
 /** Changes whenever a touch would press something else in the dock. */
 export const dockKey = (state: OperationState) =>
@@ -80,6 +84,7 @@ export const dockKey = (state: OperationState) =>
     boardedPassengers(state).map(({ id, stopChange }) => [id, stopChange?.id, stopChange?.status]),
     hasOfferBar(state),
     noticeOutsideBar(state)?.notice.id,
-    hasDropoffNews(state),
+    stopOnward(state)?.id,
+    dropoffNames(state),
     state.isDriving,
   ].join();

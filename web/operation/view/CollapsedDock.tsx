@@ -5,7 +5,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { boardedPassengers } from '@/driver/journey/figures';
+import { boardedPassengers, stopOnward } from '@/driver/journey/figures';
 
 import { isOperable, newsOf, offeredGuidance, offersOf } from '../figures';
 import type { WebState } from '../state';
@@ -69,7 +69,7 @@ function iconOf({ journey, guidance, autopilot }: WebState): IconName {
 
 function titleOf(state: WebState): string {
   const { journey, guidance } = state;
-  const stop = journey?.nextStop;
+  const stop = stopOnward(state) ?? journey?.nextStop;
   if (stop) {
     return `${stop.type === 'PICKUP' ? 'Recoger' : 'Dejar'}: ${stop.label || 'Próxima parada'}`;
   }

@@ -7,8 +7,10 @@ import {
   boardedPassengers,
   directionChangesOf,
   nameAmongOthers,
+  onwardTitle,
   pickupWait,
   seatFigures,
+  stopOnward,
 } from '@/driver/journey/figures';
 import { withRiders } from '@/driver/journey/passengers';
 import type { OperationStop } from '@/driver/journey/readJourney';
@@ -48,6 +50,7 @@ export function JourneyPanel({ onAppear }: Props) {
       <Seats />
       <Mode />
       {stop && <NextStop stop={stop} onAppear={onAppear} />}
+      <Onward />
       <Awaited />
       <Arrived />
       {ready && <BundleCard />}
@@ -164,6 +167,12 @@ function NextStop({ stop, onAppear }: NextStopProps) {
       )}
     </Box>
   );
+}
+
+/** Where the driver is led while the next stop's box still asks who got on there. */
+function Onward() {
+  const stop = useDay(stopOnward);
+  return stop && <Box title={onwardTitle(stop)} lines={[stop.label]} />;
 }
 
 /** Passengers who still have to be picked up, even if other stops come first. */

@@ -5,7 +5,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
-import { activePassengers, seatFigures, seatSlots } from '@/driver/journey/figures';
+import { activePassengers, seatFigures, seatSlots, shortNameOf } from '@/driver/journey/figures';
 import { paymentLook } from '@/driver/journey/paymentLook';
 import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
@@ -57,6 +57,8 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { word, icon, tone } = paymentLook(passenger);
   const stage = stageOf(passenger);
   const instruction = useDay((state) => instructionToStop(state));
+  // Two words stand below each other, so that four passengers fit in one row.
+  const words = useDay((state) => shortNameOf(state, passenger)).split(' ');
   const open = () => (mayOpen ? selectPassenger(requestId) : say(instruction));
   return (
     <Press
@@ -72,8 +74,8 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
       </View>
       {/* A long name is cut off, but never the number of people. */}
       <View style={styles.party}>
-        <Text numberOfLines={1} style={[styles.name, { flexShrink: 1 }]}>
-          {passengerName.trim().split(/\s+/)[0]}
+        <Text numberOfLines={words.length} style={[styles.name, styles.names]}>
+          {words.join('\n')}
         </Text>
         {riders > 1 && <Text style={styles.name}>×{riders}</Text>}
       </View>
@@ -131,5 +133,6 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   party: { flexDirection: 'row', gap: 3, maxWidth: '100%' },
   name: { fontFamily: fonts.bold, fontSize: 12.5, color: c.text },
+  names: { flexShrink: 1, textAlign: 'center' },
   state: { fontFamily: fonts.bold, fontSize: 11, color: c.text },
 }));

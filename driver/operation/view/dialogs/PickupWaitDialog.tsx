@@ -43,6 +43,8 @@ export function PickupWaitDialog() {
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
   const title = `Esperando a ${withRiders(name, stop.riders)}`;
+  // The rows above these are about the others who wait here.
+  const whom = here.length > 1 ? ` · ${name}` : '';
   const isPaid = paid(stop);
   const paysAfterwards = isManualKeltoPayment(methodOf(stop)) && !isPaid;
   return (
@@ -86,13 +88,13 @@ export function PickupWaitDialog() {
             <ChoiceRow
               icon="close-circle"
               color={tones.bad}
-              title="No lo recogí"
+              title={`No lo recogí${whom}`}
               text="Cancelar sin atribuir ausencia al pasajero."
               disabled={!ready}
               onPress={() => resolvePickup(id, requestId, passengerName || 'el pasajero', true)}
             />
           )}
-          <NoShowRow />
+          <NoShowRow whom={whom} />
         </>
       }
     >
@@ -164,7 +166,7 @@ function BoardButton({ stop }: { stop: OperationStop }) {
   );
 }
 
-function NoShowRow() {
+function NoShowRow({ whom }: { whom: string }) {
   const tones = useTones();
   const { colors } = useThemed(sheet);
   const { markNoShow } = useActions();
@@ -177,7 +179,7 @@ function NoShowRow() {
     <ChoiceRow
       icon={isOver ? 'person-remove' : 'time'}
       color={isOver ? tones.bad : colors.muted}
-      title="No se presentó"
+      title={`No se presentó${whom}`}
       text={isOver ? 'Liberar la reserva y continuar' : waiting}
       hasChevron={isOver}
       disabled={!isOver || !ready}
