@@ -16,7 +16,7 @@ import { nextStop, shownLabel, stopsOf, stopToDriveTo } from './stops';
 import type { Stop } from './stops';
 
 const LOST_METERS = 65;
-/** How inaccurately a vehicle's last position may show that it has turned off to a door. */
+/** A vehicle may drive this far from where it turns off to a door before it sends its position. */
 const TURN_OFF_METERS = 150;
 /** How much nearer than the driver's target another place on the line must be to replace it. */
 const NEARER_METERS = 300;
@@ -28,7 +28,8 @@ const NEARER_METERS = 300;
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
-  const stop = stopToDriveTo(world.acceptedRides(unit.id), place, world.clock.now());
+  const stops = stopsOf(world.acceptedRides(unit.id));
+  const stop = stopToDriveTo(stops, place, world.clock.now());
   const { line } = directionOf(journey);
   const { branchStopId } = journey;
   if (branchStopId === (stop?.id ?? null)) return;
@@ -54,13 +55,12 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
   if (!fix) return null;
-  const rides = world.acceptedRides(unit.id);
-  const stop = stopToDriveTo(rides, fix.lastSure ?? fix, world.clock.now());
+  const stops = stopsOf(world.acceptedRides(unit.id));
+  const stop = stopToDriveTo(stops, fix.lastSure ?? fix, world.clock.now());
   if (stop?.status === 'ARRIVED') return { kind: 'WAIT', reason: waitingFor(stop) };
   // While another stop is still the next one, the driver's app ignores an arrival at this one. The
   // phone reports it again with the new id.
-  const next = nextStop(stopsOf(rides));
-  const isNext = next?.id === stop?.id;
+  const isNext = stop === nextStop(stops);
 
   const direction = directionOf(journey);
   const own = placeOnLine(direction.line, fix);

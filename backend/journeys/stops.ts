@@ -94,14 +94,13 @@ const LEFT_METERS = 150;
  * The stop to which the driver is led from a place. That is the next one, with one exception: if they
  * have driven on from a pickup without saying who got on, they are led to where the others wait.
  */
-export function stopToDriveTo(rides: readonly Ride[], place: Point, now: number): Stop | undefined {
+export function stopToDriveTo(stops: readonly Stop[], place: Point, now: number): Stop | undefined {
   const hasLeft = ({ status, type, ride, along }: Stop) =>
     type === 'PICKUP' &&
     status === 'ARRIVED' &&
     alongLine(ride, place) > along + LEFT_METERS &&
     // Some drivers wait for a reserved passenger further on, in the shade.
     (ride.agreedAt === undefined || (waitEndsAt(ride) ?? 0) <= now);
-  const stops = stopsOf(rides);
   const left = stops.filter(hasLeft).map((stop) => stop.ride);
   const onward = nextStop(stops.filter((stop) => !left.includes(stop.ride)));
   // Free drop-offs have no place to drive to.

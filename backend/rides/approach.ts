@@ -7,9 +7,10 @@ import { isOffLine, metersUntil, placeOnLine, withAlong } from '../town/onLine';
 import { isPrecise, tellsNearby } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { isOnDetour } from './detour';
 import { directionOfRide, dropoffPoint } from './ride';
 import type { PhoneFix, Ride } from './ride';
-import { isOnDetour, tellOfStop } from './tripWishes';
+import { tellOfStop } from './tripWishes';
 
 export const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;

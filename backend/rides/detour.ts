@@ -1,8 +1,11 @@
 import type { PlaceOnLine, Point } from '@/domain/geometry';
 
-import { placeOnLine, samePlace } from '../town/onLine';
+import { isOffLine, placeOnLine, samePlace } from '../town/onLine';
 import { quickestWay } from '../town/roads';
 import type { TownLife } from '../town/townLife';
+import type { World } from '../world';
+import { directionOfRide } from './ride';
+import type { Ride } from './ride';
 
 const BASE_CENTS = 50;
 const CENTS_PER_KM = 40;
@@ -43,4 +46,10 @@ function measure(life: TownLife, { point, offMeters }: PlaceOnLine, place: Point
   const meters = 2 * way.meters;
   const cents = BASE_CENTS + CENTS_PER_KM * Math.ceil(meters / 1000);
   return { offMeters, meters, seconds: 2 * way.seconds, cents };
+}
+
+/** Whether the ride's vehicle has left its line for a door, and isn't back yet. */
+export function isOnDetour(world: World, ride: Ride, place: Point): boolean {
+  const hasTurnedOff = world.journeys.get(ride.journeyId ?? '')?.branchStopId != null;
+  return hasTurnedOff && isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
 }

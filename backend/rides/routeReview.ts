@@ -1,6 +1,6 @@
 import { newId } from '../ids';
 import { directionOf, journeyOf } from '../journeys/journeys';
-import { stopToDriveTo } from '../journeys/stops';
+import { stopsOf, stopToDriveTo } from '../journeys/stops';
 import { notFound } from '../refusal';
 import { openTicket } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
@@ -31,7 +31,8 @@ export function reviewRoutes(world: World): void {
       excused.delete(unit.id);
       return;
     }
-    const next = stopToDriveTo(world.acceptedRides(unit.id), fix, world.clock.now());
+    const stops = stopsOf(world.acceptedRides(unit.id));
+    const next = stopToDriveTo(stops, fix, world.clock.now());
     if (next && next.id === journey.branchStopId) excused.add(unit.id);
     const now = world.clock.now();
     const since = offSince.get(unit.id) ?? now;

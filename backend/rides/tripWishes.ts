@@ -3,9 +3,10 @@ import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { notNow } from '../refusal';
-import { isOffLine, nextPass, placeOnLine, withAlong } from '../town/onLine';
+import { nextPass, placeOnLine, withAlong } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
 import type { World } from '../world';
+import { isOnDetour } from './detour';
 import { passengerName } from './passengerName';
 import { awayFromDropoff, directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
@@ -137,12 +138,6 @@ function metersDriven(world: World, ride: Ride): number | undefined {
   if (!isOnDetour(world, ride, fix)) return alongMeters;
   const reached = world.journeyMoments.get(ride.journeyId ?? '')?.reachedMeters;
   return Math.min(alongMeters, reached || Infinity);
-}
-
-/** Whether the ride's vehicle has left its line for a door, and isn't back yet. */
-export function isOnDetour(world: World, ride: Ride, place: Point): boolean {
-  const hasTurnedOff = world.journeys.get(ride.journeyId ?? '')?.branchStopId != null;
-  return hasTurnedOff && isOffLine(placeOnLine(directionOfRide(ride)?.line ?? [], place));
 }
 
 /**

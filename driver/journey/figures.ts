@@ -138,29 +138,6 @@ export function nameAmongOthers(state: Of<'journey'>, stop: OperationStop) {
   return isUnclear ? withRiders(passengerName, riders) : '';
 }
 
-const wordsOf = ({ passengerName }: OperationPassenger) =>
-  passengerName.replace(/[()]/g, '').trim().split(/\s+/);
-const lowered = (word: string) => word.toLowerCase();
-/** As in "María de los Ángeles". */
-const PARTICLES = /^(de|del|la|las|los|y)$/i;
-
-/**
- * What a passenger is called where there is little room: the first name. If somebody else in the
- * unit has the same one, the first word follows that tells them apart.
- */
-export function shortNameOf(state: Of<'journey'>, passenger: OperationPassenger) {
-  const [first = '', ...more] = wordsOf(passenger);
-  const namesakes = activePassengers(state)
-    .filter(({ id }) => id !== passenger.id)
-    .map((other) => wordsOf(other).map(lowered))
-    .filter(([name]) => name === lowered(first));
-  if (namesakes.length === 0) return first;
-  const isOwn = (word: string) =>
-    !namesakes.flat().includes(lowered(word)) && !PARTICLES.test(word);
-  const sign = more.find(isOwn) ?? more.at(-1);
-  return `${first} ${sign ?? ''}`.trim();
-}
-
 export const isOpenDropoffOf =
   (requestId: string) =>
   ({ type, requestId: own, status }: OperationStop) =>

@@ -83,6 +83,34 @@ export function newElectronicPayments<Any extends SeatedPassenger>(
 export const withRiders = (name: string, riders: number) =>
   riders > 1 ? `${name} (${riders} personas)` : name;
 
+interface Named {
+  id: string;
+  passengerName: string;
+}
+
+const wordsOf = ({ passengerName }: Named) =>
+  passengerName.replace(/[()]/g, '').trim().split(/\s+/);
+const lowered = (word: string) => word.toLowerCase();
+/** As in "María de los Ángeles". */
+const PARTICLES = /^(de|del|la|las|los|y)$/i;
+
+/**
+ * What a passenger is called where there is little room: the first name. If another of these
+ * passengers has the same one, the first word follows that tells them apart.
+ */
+export function shortNameOf(passenger: Named, passengers: readonly Named[]): string {
+  const [first = '', ...more] = wordsOf(passenger);
+  const namesakes = passengers
+    .filter(({ id }) => id !== passenger.id)
+    .map((other) => wordsOf(other).map(lowered))
+    .filter(([name]) => name === lowered(first));
+  if (namesakes.length === 0) return first;
+  const isOwn = (word: string) =>
+    !namesakes.flat().includes(lowered(word)) && !PARTICLES.test(word);
+  const sign = more.find(isOwn) ?? more.at(-1);
+  return `${first} ${sign ?? ''}`.trim();
+}
+
 /**
  * The initials of a name, without the addition in brackets that tells two people with the same name
  * apart.

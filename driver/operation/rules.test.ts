@@ -6,10 +6,9 @@ import {
   nameAmongOthers,
   pickupsHere,
   seatFigures,
-  shortNameOf,
   stopChangePassengers,
 } from '@/driver/journey/figures';
-import { initials } from '@/driver/journey/passengers';
+import { initials, shortNameOf } from '@/driver/journey/passengers';
 import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
 import {
@@ -181,8 +180,8 @@ test('a short name is the first name, unless a namesake is there, too', () => {
     passengerPhone: `041412380${id}5`,
     status: 'BOARDED' as const,
   }));
-  const journey = readJourney(sent({ passengers }));
-  const shortNames = journey.passengers.map((each) => shortNameOf({ journey }, each));
+  const read = readJourney(sent({ passengers })).passengers;
+  const shortNames = read.map((each) => shortNameOf(each, read));
   expect(shortNames).toEqual(['María 8005', 'María 8015', 'María José', 'María Paz', 'Ana']);
 });
 

@@ -6,11 +6,12 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import {
+  activePassengers,
   boardedPassengers,
   featuredNotice,
   seatFigures,
-  shortNameOf,
 } from '@/driver/journey/figures';
+import { shortNameOf } from '@/driver/journey/passengers';
 import { paymentLook } from '@/driver/journey/paymentLook';
 import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
@@ -73,7 +74,7 @@ function Chip({ passenger, style }: ChipProps) {
   const { passengerName, passengerAvatarUrl, seats, riders, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const name = passengerName || 'Pasajero';
-  const shortName = useOperation((state) => shortNameOf(state, passenger)) || 'Pasajero';
+  const shortName = shortNameOf(passenger, useOperation(activePassengers)) || 'Pasajero';
   return (
     <Press
       accessibilityLabel={`${name}, ${seats || 1} puestos, ${paymentState(passenger)}`}

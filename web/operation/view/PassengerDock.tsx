@@ -5,7 +5,8 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
-import { activePassengers, seatFigures, seatSlots, shortNameOf } from '@/driver/journey/figures';
+import { activePassengers, seatFigures, seatSlots } from '@/driver/journey/figures';
+import { shortNameOf } from '@/driver/journey/passengers';
 import { paymentLook } from '@/driver/journey/paymentLook';
 import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
@@ -58,7 +59,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const stage = stageOf(passenger);
   const instruction = useDay((state) => instructionToStop(state));
   // Two words stand below each other, so that four passengers fit in one row.
-  const words = useDay((state) => shortNameOf(state, passenger)).split(' ');
+  const words = shortNameOf(passenger, useDay(activePassengers)).split(' ');
   const open = () => (mayOpen ? selectPassenger(requestId) : say(instruction));
   return (
     <Press
