@@ -1,6 +1,6 @@
 import type { Iso, Polyline } from './values';
 
-/** What a driver can report from the road. */
+/** What a driver can report from the road, in the order in which it is offered. */
 export const INCIDENT_TYPES = [
   'TRAFFIC',
   'ROAD_CLOSED',

@@ -1,4 +1,5 @@
 import type { ServiceAlert } from '@/domain/corridors';
+import type { IncidentType } from '@/domain/units';
 
 import type { Trayecto } from '../town/trayectos';
 import { incidentsBetween } from '../units/incidents';
@@ -7,18 +8,21 @@ import type { World } from '../world';
 const CURRENT_MS = 30 * 60_000;
 
 /**
- * What everybody on the route is told about a driver's report. Other reports only concern the
+ * What everybody on the route is told about a driver's report. Null if it only concerns the
  * driver's own unit.
  */
-const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
+const NEWS: Record<IncidentType, Pick<ServiceAlert, 'type' | 'title' | 'message'> | null> = {
   TRAFFIC: { type: 'INFO', title: 'Tráfico fuerte', message: 'Las unidades pueden tardar más.' },
   ROAD_CLOSED: { type: 'WARNING', title: 'Vía cerrada', message: 'Puede haber desvíos.' },
   ACCIDENT: { type: 'WARNING', title: 'Accidente en la vía', message: 'Puede haber demoras.' },
+  BREAKDOWN: null,
+  SECURITY: null,
   ROUTE_SUSPENDED: {
     type: 'DANGER',
     title: 'Trayecto suspendido',
     message: 'Un conductor reportó que el trayecto está suspendido.',
   },
+  OTHER: null,
 };
 
 /**

@@ -19,7 +19,7 @@ export function incidentsBetween(world: World, [from, to]: Span, unit?: Unit): I
 }
 
 interface Report extends Partial<Point> {
-  type: string;
+  type: Incident['type'];
   severity: Incident['severity'];
   note?: string;
 }

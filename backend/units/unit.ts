@@ -1,5 +1,5 @@
 import type { Point } from '@/domain/geometry';
-import type { DriverUnit } from '@/domain/units';
+import type { DriverUnit, IncidentType } from '@/domain/units';
 
 import type { Vehicle } from '../drivers/driver';
 import type { OnLine } from '../town/onLine';
@@ -114,7 +114,7 @@ export interface Incident {
   readonly id: string;
   readonly unitId: string;
   readonly routeId: string | null;
-  readonly type: string;
+  readonly type: IncidentType;
   readonly severity: 'HIGH' | 'MEDIUM';
   readonly note: string;
   readonly point: Point | null;

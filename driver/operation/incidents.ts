@@ -1,16 +1,17 @@
 import type { IconName } from '@/core/ui/Icon';
-import type { IncidentType } from '@/domain/units';
+import { INCIDENT_TYPES, type IncidentType } from '@/domain/units';
 
+const LOOKS: Record<IncidentType, { label: string; icon: IconName }> = {
+  TRAFFIC: { label: 'Tráfico fuerte', icon: 'car-outline' },
+  ROAD_CLOSED: { label: 'Vía cerrada', icon: 'remove-circle-outline' },
+  ACCIDENT: { label: 'Accidente', icon: 'warning-outline' },
+  BREAKDOWN: { label: 'Unidad averiada', icon: 'build-outline' },
+  SECURITY: { label: 'Problema de seguridad', icon: 'shield-outline' },
+  ROUTE_SUSPENDED: { label: 'Trayecto suspendido', icon: 'pause-circle-outline' },
+  OTHER: { label: 'Otro reporte', icon: 'chatbox-ellipses-outline' },
+};
 /** The incidents that a driver can report, in the order in which they are offered. */
-export const OPERATION_INCIDENT_TYPES = [
-  { type: 'TRAFFIC', label: 'Tráfico fuerte', icon: 'car-outline' },
-  { type: 'ROAD_CLOSED', label: 'Vía cerrada', icon: 'remove-circle-outline' },
-  { type: 'ACCIDENT', label: 'Accidente', icon: 'warning-outline' },
-  { type: 'BREAKDOWN', label: 'Unidad averiada', icon: 'build-outline' },
-  { type: 'SECURITY', label: 'Problema de seguridad', icon: 'shield-outline' },
-  { type: 'ROUTE_SUSPENDED', label: 'Trayecto suspendido', icon: 'pause-circle-outline' },
-  { type: 'OTHER', label: 'Otro reporte', icon: 'chatbox-ellipses-outline' },
-] as const satisfies { type: IncidentType; label: string; icon: IconName }[];
+export const OPERATION_INCIDENT_TYPES = INCIDENT_TYPES.map((type) => ({ type, ...LOOKS[type] }));
 
 const URGENT: readonly IncidentType[] = ['ACCIDENT', 'SECURITY', 'ROAD_CLOSED'];
 
