@@ -1,4 +1,5 @@
 import { appState } from '@/device/app-state';
+import { backgroundLocation } from '@/device/background-location';
 import { reachability } from '@/device/reachability';
 
 interface Handlers {
@@ -17,6 +18,10 @@ interface Handlers {
 export function watchChances({ onChance, onAway }: Handlers) {
   let isAway = false;
   const stops = [
+    // In a phone that sleeps, nothing else would notice that the connection has died.
+    backgroundLocation.onWake(
+      () => !isAway && appState.current() === 'background' && onChance(false),
+    ),
     appState.subscribe((activity) => activity === 'active' && !isAway && onChance(false)),
     reachability.subscribe((reachable) => {
       const wasAway = isAway;

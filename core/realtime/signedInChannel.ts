@@ -2,6 +2,7 @@ import type { Socket } from 'socket.io-client';
 import { createStore } from 'zustand/vanilla';
 
 import { getRealtimeAccessToken } from '@/core/api/client';
+import { appState } from '@/device/app-state';
 
 import { watchChances } from './chances';
 import { createRevival, type Revival } from './revival';
@@ -36,6 +37,8 @@ const CLOSED = { connected: false, hasConnected: false, event: null };
  */
 const RENEW_AFTER_LOST_MS = 5000;
 const RENEW_AFTER_REFUSAL_MS = 2500;
+/** A connection that lasted this long was a working one. */
+const STEADY_MS = 5000;
 /** A connection that hasn't answered after this time counts as lost. */
 const ANSWER_MS = 2500;
 
@@ -94,6 +97,8 @@ function openConnection<Type extends string>(
   let isClosed = false;
   let isAuthenticating = false;
   let renewedAt = -Infinity;
+  /** By the phone's clock, since the other one stops while the phone sleeps. */
+  let connectedAt = -Infinity;
   let revival: Revival | null = null;
   let renewLater: ReturnType<typeof setTimeout> | undefined;
 
@@ -138,6 +143,7 @@ function openConnection<Type extends string>(
 
   function listen(created: Socket): Socket {
     created.on('connect', () => {
+      connectedAt = Date.now();
       clearTimeout(renewLater);
       renewLater = undefined;
       handlers.onConnected();
@@ -146,6 +152,11 @@ function openConnection<Type extends string>(
     created.on('disconnect', (reason) => {
       handlers.onLost();
       if (reason === 'io server disconnect') renewAfter(RENEW_AFTER_LOST_MS);
+      // Android runs no timers in the background, so the client wouldn't connect again by itself. But
+      // don't try at once if each connection ends soon.
+      else if (appState.current() === 'background' && Date.now() - connectedAt > STEADY_MS) {
+        void authenticate();
+      }
     });
     created.on('connect_error', () => {
       handlers.onLost();

@@ -71,6 +71,7 @@ export const backgroundLocation: BackgroundLocation = {
   },
 
   hasStarted: async (taskName) => taskName in updates.read(),
+  onWake: () => () => undefined,
 };
 
 function forget(taskName: string) {

@@ -12,4 +12,5 @@ export const backgroundLocation: BackgroundLocation = {
   },
   stop: async () => undefined,
   hasStarted: async () => false,
+  onWake: () => () => undefined,
 };

@@ -23,4 +23,9 @@ export interface BackgroundLocation {
   start(taskName: string, options: BackgroundUpdateOptions): Promise<void>;
   stop(taskName: string): Promise<void>;
   hasStarted(taskName: string): Promise<boolean>;
+  /**
+   * Calls the listener every two minutes while updates run, even if the phone is locked and stands
+   * still. Returns a function that ends this.
+   */
+  onWake(listener: () => void): () => void;
 }

@@ -43,7 +43,7 @@ const AT_A_TIME = 5;
 export function createNetwork(serviceUrl: string, elsewhere: (url: string) => object | null) {
   const requests: RequestRecord[] = [];
   const waiting: (() => void)[] = [];
-  const open = new Set<{ end(): void }>();
+  const open = new Set<{ end(): void; hush?(): void }>();
   let isConnected = true;
   let tellChange = () => {};
   let breaksOff = false;
@@ -119,7 +119,10 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
   function connect(url: string, protocols: string[], listener: SocketListener) {
     const address = url.replace(`ws://${SERVICE_HOST}`, serviceUrl.replace('http', 'ws'));
     const socket = new WebSocket(isConnected ? address : NOWHERE, protocols);
-    const connection = { end: () => socket.terminate() };
+    const connection = {
+      end: () => socket.terminate(),
+      hush: () => void socket.removeAllListeners('message'),
+    };
     const record: RequestRecord = { url, method: 'GET', body: '', status: null };
     requests.push(record);
     open.add(connection);
@@ -157,6 +160,14 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     /** From now on, each response ends after its headers. */
     breakOff() {
       breaksOff = true;
+    },
+    /** Ends all open connections, although the phone stays on its network. */
+    drop() {
+      for (const connection of open) connection.end();
+    },
+    /** The open connections die, but nobody says so. */
+    hush() {
+      for (const connection of open) connection.hush?.();
     },
     isConnected: () => isConnected,
     /** Whether no request is waiting for its answer. */

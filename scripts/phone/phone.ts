@@ -79,6 +79,8 @@ interface Inside {
     emit(module: string, event: string, body: unknown): void;
     /** Moves the phone, and tells everything that follows its position. */
     moveTo(place: Partial<Fix>): void;
+    /** Reports the place of a phone that stands still, as the system does from time to time. */
+    stay(): void;
     runTask(name: string, data: { locations: { coords: Fix; timestamp: number }[] }): void;
   };
   navigator: {

@@ -33,7 +33,8 @@ export function createTime() {
     return id;
   }
 
-  const trueNow = () => Date.now() + ahead;
+  let sleptMs = 0;
+  const trueNow = () => Date.now() + ahead + sleptMs;
 
   return {
     running,
@@ -43,6 +44,10 @@ export function createTime() {
     /** Sets the phone's clock wrong by this much. */
     setWrongBy(ms: number) {
       errorMs = ms;
+    },
+    /** The phone sleeps in somebody's pocket. Its timers don't count that time. */
+    sleep(ms: number) {
+      sleptMs += ms;
     },
     later,
     cancel(id: number) {

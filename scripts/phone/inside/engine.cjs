@@ -40,11 +40,28 @@ fixed('RN$registerExceptionListener', () => undefined);
 const callable = new Map();
 fixed('RN$registerCallableModule', (name, module) => callable.set(name, module));
 
+/** The timers that were due while the app was in the background. Android runs none there. */
+const overdue = new Map();
+let isResting = false;
+exports.rest = (rests) => {
+  isResting = rests;
+  if (rests) return;
+  // One of them may still stop another.
+  for (const [id, work] of overdue) later(() => overdue.delete(id) && work());
+};
+function timer(work, ms, repeats) {
+  const id = later(() => (isResting ? overdue.set(id, work) : work()), ms, repeats);
+  return id;
+}
 global.setTimeout = (work, ms, ...inputs) =>
-  typeof work === 'function' ? later(() => work(...inputs), ms) : 0;
-global.setInterval = (work, ms, ...inputs) => later(() => work(...inputs), ms, true);
-global.requestAnimationFrame = (work) => later(() => work(global.performance.now()), 0);
-global.clearTimeout = global.clearInterval = global.cancelAnimationFrame = cancel;
+  typeof work === 'function' ? timer(() => work(...inputs), ms) : 0;
+global.setInterval = (work, ms, ...inputs) => timer(() => work(...inputs), ms, true);
+global.requestAnimationFrame = (work) => timer(() => work(global.performance.now()), 0);
+const stop = (id) => {
+  overdue.delete(id);
+  cancel(id);
+};
+global.clearTimeout = global.clearInterval = global.cancelAnimationFrame = stop;
 
 const PRIORITIES = { Immediate: 1, UserBlocking: 2, Normal: 3, Low: 4, Idle: 5 };
 const scheduler = {

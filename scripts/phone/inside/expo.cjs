@@ -2,6 +2,7 @@
 
 const { callScript, complain } = require('./engine');
 const { answers, fix, watches } = require('./expoAnswers');
+const { begin, isInFront } = require('./front');
 const { natives, diary, later, memory } = outer;
 
 class EventEmitter {
@@ -127,8 +128,9 @@ function handOver() {
 
 /** Runs one of the app's background tasks, as the system does. */
 exports.runTask = (taskName, data) => {
-  waiting.push({ data, error: null, executionInfo: { taskName, eventId: outer.uuid() } });
-  // Keeps the script's timers running until the task is done.
+  const eventId = outer.uuid();
+  waiting.push({ data, error: null, executionInfo: { taskName, eventId } });
+  begin(eventId);
   later(() => callScript('AppRegistry', 'startHeadlessTask', 1, 'expo-task-manager', {}));
   later(handOver);
 };
@@ -137,10 +139,17 @@ exports.emit = (module, event, body) => outer.run(() => modules[module].emit(eve
 
 exports.moveTo = (place) => {
   Object.assign(memory.place, place);
-  for (const watchId of watches) {
+  for (const watchId of isInFront() ? watches : []) {
     exports.emit('ExpoLocation', 'Expo.locationChanged', { watchId, location: fix() });
   }
-  for (const name of memory.tasks.keys()) exports.runTask(name, { locations: [fix()] });
+  // Expo hands each position to only one task. Which one is a matter of luck.
+  const [name] = [...memory.tasks.keys()].slice(-1);
+  if (name) exports.runTask(name, { locations: [fix()] });
+};
+/** Hands the position of a phone that stands still to the tasks that want it all the same. */
+exports.stay = () => {
+  for (const [name, { distanceInterval }] of memory.tasks)
+    if (!distanceInterval) exports.runTask(name, { locations: [fix()] });
 };
 
 /** The answers by module. Change them to simulate another phone. */

@@ -1,6 +1,7 @@
 /** The modules of Expo that do real work. All others answer with null. */
 
 const { needResource } = require('./engine');
+const { finish, isInFront } = require('./front');
 const notifications = require('./notifications');
 const { natives, memory, UNREADABLE } = outer;
 
@@ -11,7 +12,11 @@ const granted = async () => ({
   expires: 'never',
 });
 
-const position = async () => fix();
+/** With the permission "while in use", there is no position in the background. */
+const position = async () => {
+  if (isInFront()) return fix();
+  throw new Error('Current location is unavailable');
+};
 /** Its time comes from the satellites, whatever the phone's clock says. */
 const fix = () => ({
   coords: { altitude: 40, altitudeAccuracy: 3, ...memory.place },
@@ -50,6 +55,7 @@ exports.answers = {
     EVENT_NAME: 'TaskManager.executeTask',
     isTaskRegisteredAsync: async (name) => memory.tasks.has(name),
     unregisterTaskAsync: async (name) => void memory.tasks.delete(name),
+    notifyTaskFinishedAsync: async (_name, { eventId }) => finish(eventId),
   },
   ExpoLocation: {
     getForegroundPermissionsAsync: granted,
@@ -59,7 +65,7 @@ exports.answers = {
     hasServicesEnabledAsync: async () => true,
     getProviderStatusAsync: async () => ({ locationServicesEnabled: true, gpsAvailable: true }),
     getCurrentPositionAsync: position,
-    getLastKnownPositionAsync: position,
+    getLastKnownPositionAsync: async () => (isInFront() ? fix() : null),
     watchPositionImplAsync: async (id) => void watches.add(id),
     removeWatchAsync: async (id) => void watches.delete(id),
     startLocationUpdatesAsync: async (name, options) => void memory.tasks.set(name, options),
