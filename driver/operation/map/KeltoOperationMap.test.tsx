@@ -139,6 +139,7 @@ test('the navigator’s camera stops following once the driver explores the map'
   await guided();
   const shownAt = () => mapControls.camera()?.target.longitude ?? 0;
   await waitFor(() => expect(shownAt()).toBeCloseTo(at(0).lng, 5));
+  await waitFor(() => expect(mapControls.camera()?.zoom).toBe(13));
   fireEvent.press(screen.getByRole('button', { name: 'Explorar mapa manualmente' }));
   await show({ location: fixAt(at(400)) });
   const vehicle = () => mapControls.markers().find(({ title }) => !title);

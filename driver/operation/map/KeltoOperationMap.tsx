@@ -129,6 +129,7 @@ export function KeltoOperationMap({
 
   const [enqueueCamera] = useState(createQueue);
   const isGuided = leg !== null && !refused;
+  // Each new route brings back the navigator's own view, which is tilted and close.
   useEffect(() => {
     if (!map || !guidanceView || !ready || !positionSeen || !isGuided || exploring) {
       return undefined;
@@ -140,7 +141,18 @@ export function KeltoOperationMap({
     return () => {
       isWanted = false;
     };
-  }, [map, guidanceView, ready, positionSeen, isGuided, exploring, zoom, recenters, enqueueCamera]);
+  }, [
+    map,
+    guidanceView,
+    ready,
+    positionSeen,
+    isGuided,
+    exploring,
+    zoom,
+    recenters,
+    routeEpoch,
+    enqueueCamera,
+  ]);
 
   const { top, bottom } = edgesOf(height, topOverlayHeight, bottomOverlayHeight);
   // The camera aims at the middle of the part that nothing covers.

@@ -7,7 +7,8 @@ export const STOP_COLOR = '#F59E0B';
 
 /** Looks the same in both themes, like all pins. */
 export const StopPin = () => (
-  <View style={styles.pin}>
+  // Without `collapsable`, Android adds the icon too late for the marker's picture.
+  <View collapsable={false} style={styles.pin}>
     <Icon name="flag" size={17} color="#071E46" />
   </View>
 );
