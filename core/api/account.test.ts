@@ -1,3 +1,5 @@
+import { appStateControls } from '@/device/app-state/index.simulated';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { signInAs } from '@/testing/signInAs';
 
@@ -55,4 +57,23 @@ test('an action survives a moment without a network', async () => {
   const action = insist(TICKETS, COMPLAINT);
   setTimeout(() => service.faults.clear(), 1000);
   expect(await action).toMatchObject({ subject: COMPLAINT.subject });
+});
+
+test('in a pocketed phone, an action whose answer was lost is sent again at once', async () => {
+  service.faults.next(TICKETS, { delayMs, lostAnswer: true });
+  const start = performance.now();
+  const action = insist(TICKETS, COMPLAINT);
+  appStateControls.set('background');
+  expect(await action).toMatchObject({ subject: COMPLAINT.subject });
+  expect(performance.now() - start).toBeLessThan(1500);
+});
+
+test('in a pocketed phone, an action goes on as soon as the network is back', async () => {
+  reachabilityControls.set(false);
+  appStateControls.set('background');
+  const start = performance.now();
+  const action = insist(TICKETS, COMPLAINT);
+  setTimeout(() => reachabilityControls.set(true), 300);
+  expect(await action).toMatchObject({ subject: COMPLAINT.subject });
+  expect(performance.now() - start).toBeLessThan(1500);
 });

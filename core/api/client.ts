@@ -19,6 +19,16 @@ export interface ApiOptions {
   timeout?: number;
 }
 
+declare global {
+  interface RequestInit {
+    /**
+     * Android's own time limit, in milliseconds. It also ends a call in the background, where no
+     * timer runs. Browsers ignore it.
+     */
+    timeout?: number | undefined;
+  }
+}
+
 const PUBLIC_PATHS = new Set([
   '/auth/login',
   '/auth/refresh',
@@ -140,6 +150,8 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
       ...request,
       cache: 'no-store',
       signal: abort.signal,
+      // A little longer than ours, which tells a slow connection from a lost one.
+      timeout: timeout && timeout + 1000,
       headers: {
         'Content-Type': 'application/json',
         'Cache-Control': 'no-cache',

@@ -1,3 +1,4 @@
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 
 import { clearOnReconnect, CONNECTION_TEXTS, reportConnection } from './connection';
@@ -27,6 +28,12 @@ test('only connection errors disappear when the connection returns, after enough
   // Even if the connection returns at once, the text stays long enough to be read.
   const short = jest.fn();
   const end = clearOnReconnect(CONNECTION_TEXTS.none, short);
+  jest.advanceTimersByTime(4000);
+  expect(short).not.toHaveBeenCalled();
+  // The time in a pocket doesn't count.
+  appStateControls.set('background');
+  jest.advanceTimersByTime(60_000);
+  appStateControls.set('active');
   jest.advanceTimersByTime(4000);
   expect(short).not.toHaveBeenCalled();
   jest.advanceTimersByTime(1000);

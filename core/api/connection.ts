@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { follow, type Followed } from '@/core/tools/follow';
+import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 
 /** The messages for calls that never reached the service, or whose answer never came. */
@@ -33,16 +34,22 @@ const isAboutConnection = (text: string) =>
  */
 export function clearOnReconnect(text: string, clear: () => void): (() => void) | undefined {
   if (!isAboutConnection(text)) return undefined;
-  const shownAt = performance.now();
+  let shownAt = performance.now();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let wasReachable: boolean | null = true;
-  function look({ isGood }: { isGood: boolean }) {
+  function look() {
     clearTimeout(timer);
-    if (isGood) timer = setTimeout(clear, Math.max(0, shownAt + READ_MS - performance.now()));
+    if (!connection.getState().isGood || appState.current() === 'background') return;
+    timer = setTimeout(clear, Math.max(0, shownAt + READ_MS - performance.now()));
   }
-  look(connection.getState());
+  look();
   const stops = [
     connection.subscribe(look),
+    // Nobody reads the message while the app is in the background.
+    appState.subscribe(() => {
+      shownAt = performance.now();
+      look();
+    }),
     // A page that sends no calls learns from the phone that the connection is back.
     reachability.subscribe((isReachable) => {
       if (isReachable && wasReachable === false) reportConnection(true);

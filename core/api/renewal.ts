@@ -94,6 +94,7 @@ async function ask(refreshToken: string) {
       headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache' },
       body: JSON.stringify({ refreshToken }),
       signal: abort.signal,
+      timeout: ANSWER_MS,
     });
     const { ok, status } = response;
     return { ok, status, body: ok ? await response.json() : null };

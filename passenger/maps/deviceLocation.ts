@@ -60,6 +60,8 @@ const RIDE: Search = {
   lastKnown: { maxAgeMs: 45_000, requiredAccuracyMeters: 120 },
 };
 
+/** As long as a price is valid: the passenger has agreed to the pickup that it was made for. */
+const POCKETED_MS = 300_000;
 const LABEL_WAIT_MS = 2500;
 const HERE = 'Tu ubicación actual';
 const UNKNOWN_PLACE = 'Ubicación actual';
@@ -121,7 +123,7 @@ function findForRide(): Promise<FoundLocation | null> {
   let stop = () => {};
   const pocketed = new Promise<FoundLocation>((resolve) => {
     const look = () => {
-      const known = appState.current() === 'background' && rememberedForRide();
+      const known = appState.current() === 'background' && rememberedForRide(POCKETED_MS);
       if (known) resolve(known);
     };
     stop = appState.subscribe(look);
@@ -180,8 +182,8 @@ export function getSharedLocationResult(maxAgeMs = 120_000): FoundLocation | nul
   return age >= 0 && age <= maxAgeMs ? copy(remembered) : null;
 }
 
-function rememberedForRide(): FoundLocation | null {
-  const { maxAgeMs, requiredAccuracyMeters } = RIDE.lastKnown;
+function rememberedForRide(maxAgeMs = RIDE.lastKnown.maxAgeMs): FoundLocation | null {
+  const { requiredAccuracyMeters } = RIDE.lastKnown;
   const result = getSharedLocationResult(maxAgeMs);
   const isExact = (result?.accuracy ?? Infinity) <= requiredAccuracyMeters;
   return result && isExact ? { ...result, cached: true } : null;

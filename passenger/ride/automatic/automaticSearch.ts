@@ -181,7 +181,9 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
 
   async function standExactly(otherwise: string): Promise<FoundLocation> {
     const found = await getRideLocationResult();
-    if (!isExactNow(found)) throw new Error(otherwise);
+    // A remembered position has been checked already, and may be older while the phone is pocketed.
+    const isGood = found.status === 'ready' && (found.cached || isExactNow(found));
+    if (!isGood) throw new Error(otherwise);
     return found;
   }
 

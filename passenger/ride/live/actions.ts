@@ -1,4 +1,3 @@
-import { api } from '@/core/api/client';
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
@@ -20,7 +19,6 @@ import { canCancel, canSearchAgain, driverPhoneOf, sosOf } from './figures';
 import type { RideTools } from './rideTools';
 import type { RideDialog } from './state';
 
-const ANSWER_MS = 20_000;
 const WAKES_MS = 2000;
 
 /**
@@ -87,17 +85,18 @@ export function createRideActions(tools: RideTools) {
   /** If the call fails, reads the ride to find out whether it has been cancelled anyway. */
   async function endRide(rideId: string, query: string) {
     const path = ridePath(rideId);
-    const options = { method: 'DELETE', timeout: ANSWER_MS };
-    const answer = await api<Partial<RideRequest> | null>(path + query, options, false).catch(
-      async (failure) => {
-        const now = await read<RideRequest>(path, { retry: false }).catch(() => null);
-        if (now && isCancelled(now)) return now;
-        // Adopt the ride before reporting the error, since a ride that has moved on clears the
-        // message.
-        if (now) adoptRide(now);
-        throw failure;
-      },
-    );
+    const answer = await insist<Partial<RideRequest> | null>(
+      path + query,
+      {},
+      { method: 'DELETE' },
+    ).catch(async (failure) => {
+      const now = await read<RideRequest>(path, { retry: false }).catch(() => null);
+      if (now && isCancelled(now)) return now;
+      // Adopt the ride before reporting the error, since a ride that has moved on clears the
+      // message.
+      if (now) adoptRide(now);
+      throw failure;
+    });
     if (!isCancelled(answer)) {
       throw new Error('No se confirmó la cancelación. Actualiza el viaje antes de solicitar otro.');
     }

@@ -839,12 +839,16 @@ test('a passenger who pockets the phone after the press gets a ride, even withou
   const { planTrip, actions, ride } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
   await actions.locateOrigin();
+  // Planning the trip has taken a while since the last position.
+  const now = Date.now.bind(Date);
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 100_000);
   locationControls.setDelay(8000);
   const pressedAt = performance.now();
   const pressed = actions.requestRide();
   await new Promise((resolve) => setTimeout(resolve, 500));
   appStateControls.set('background');
   await pressed;
+  clock.mockRestore();
   expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
   expect(performance.now() - pressedAt).toBeLessThan(8000);
 });

@@ -18,17 +18,17 @@ export class UnclearFare extends Error {
 }
 
 /**
- * Confirms or refuses a fare. If the reply is lost, sends the same answer again, for 30 seconds at
- * most. That is safe, because the service accepts an answer only once, and still reports the
+ * Confirms or refuses a fare. If the reply is lost, sends the same answer again, for about 30
+ * seconds. That is safe, because the service accepts an answer only once, and still reports the
  * result after the charge has ended. A fare that is wrongly reported as failed would be paid again
  * in cash.
  */
 export async function answerFare(id: string, accepts: boolean): Promise<Partial<FareCharge>> {
   const path = `/client/fare-charges/${encodeURIComponent(id)}/${accepts ? 'confirm' : 'reject'}`;
-  const until = performance.now() + DOUBT_MS;
   const mustBeSame = rememberAccount();
   let doubt: unknown = null;
-  for (let left = DOUBT_MS; left > 0; left = until - performance.now()) {
+  for (let left = DOUBT_MS; left > 0;) {
+    const startedAt = performance.now();
     try {
       const answer = await tell<{ charge?: FareCharge } & Partial<FareCharge>>(
         path,
@@ -43,6 +43,8 @@ export async function answerFare(id: string, accepts: boolean): Promise<Partial<
     }
     await pause(PAUSE_MS);
     await mustBeSame();
+    // In a pocketed phone, no timer runs, so this pause may have lasted for hours.
+    left -= Math.min(ANSWER_MS, performance.now() - startedAt);
   }
   // A refused fare isn't paid, whether the driver has heard of the refusal or not.
   throw accepts ? new UnclearFare() : doubt;

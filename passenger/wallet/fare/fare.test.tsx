@@ -5,7 +5,9 @@ import { confirmCharge, raiseCharge } from '@/backend/fares/fareCharges';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { signInAs } from '@/testing/signInAs';
 
+import { answerFare } from './answerFare';
 import { formatChargeUsd, readPendingFare } from './fareCharge';
 import { FareConfirmation } from './FareConfirmation';
 
@@ -124,11 +126,28 @@ test('a fare that gets no more answers is reported as unclear, never as failed',
   service.faults.always(path, { lostAnswer: true });
   press('Confirmar pago');
   await waitFor(() => expect(service.faults.calls(path)).toBe(1));
-  const late = performance.now() + 60_000 - Date.now();
-  const clock = jest.spyOn(performance, 'now').mockImplementation(() => late + Date.now());
+  const { now } = performance;
+  performance.now = () => 20 * Date.now();
   await screen.findByText(/^No sabemos si el pago llegó a hacerse/, {}, { timeout: 10_000 });
-  clock.mockRestore();
+  performance.now = now;
   screen.getByText('PAGO SIN CONFIRMAR');
+});
+
+test('a fare whose answer was lost is reported as paid once the pocketed phone is used again', async () => {
+  await signInAs('pasajera@example.com');
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  const { id } = raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
+  const path = `/client/fare-charges/${id}/confirm`;
+  service.faults.next(path, { lostAnswer: true });
+  // A phone that has just been woken has no connection for a moment.
+  service.faults.next(path, { status: 503 });
+  const answer = answerFare(id, true);
+  await waitFor(() => expect(service.faults.calls(path)).toBe(1));
+  const { now } = performance;
+  performance.now = () => now() + 60_000;
+  expect(await answer).toMatchObject({ status: 'CONFIRMED' });
+  performance.now = now;
 });
 
 test.each([

@@ -1,7 +1,7 @@
 /** React Native's network modules: requests, sockets, and the binary data of both. */
 
 const { emit } = require('./engine');
-const { bytesOf, base64Of, textOf, later, network, uuid } = outer;
+const { bytesOf, base64Of, textOf, later, cancel, network, uuid } = outer;
 
 /** Binary data stays on the native side. The script only knows its ids. */
 const blobs = new Map();
@@ -39,8 +39,11 @@ const inForm = {
 const requests = new Map();
 
 exports.Networking = {
-  sendRequest(method, url, id, headers, data, form) {
+  sendRequest(method, url, id, headers, data, form, _progress, timeout) {
+    // The system's own limit also counts in the background.
+    const limit = timeout && later(() => requests.get(id)?.('timeout'), timeout);
     const complete = (failure) => {
+      cancel(limit);
       requests.delete(id);
       emit('didCompleteNetworkResponse', [id, failure]);
     };
@@ -63,7 +66,10 @@ exports.Networking = {
         onFailure: complete,
       },
     );
-    requests.set(id, abort);
+    requests.set(id, (failure) => {
+      abort();
+      if (failure) complete(failure);
+    });
   },
   abortRequest(id) {
     requests.get(id)?.();
