@@ -1,7 +1,8 @@
 import { isPromisedBy, othersFrom } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, Search } from '../rides/ride';
-import { searchLonger, searchOn } from '../rides/rides';
+import { searchBriefly, searchLonger, searchOn } from '../rides/rides';
+import { directionsOf } from '../town/trayectos';
 import { isAway } from '../tracking/away';
 import { inOrder, secondsUntil } from '../tracking/coming';
 import {
@@ -16,10 +17,10 @@ import { sightOf } from '../tracking/sight';
 import { townView } from '../tracking/townView';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { fits } from './availability';
+import { fits, stopsBeforeOffers } from './availability';
 import { directionOf, journeyOf } from './journeys';
 import { obstacleFor } from './obstacle';
-import { isBusyAtStop, isCollectingAtStop } from './stopsNear';
+import { isAtPickup, isBusyAtStop, isCollectingAtStop } from './stopsNear';
 
 /** How long the drivers who have been asked may take before another one is asked, too. */
 const NEXT_MS = 20_000;
@@ -93,6 +94,24 @@ export function awaitNext(world: World, unit: Unit): void {
 }
 
 /**
+ * Called when a unit's journey may have ended. If it was the last one at work on its line, nobody
+ * there waits for a quarter of an hour: a new request would be refused by now.
+ */
+export function awaitNobody(world: World, unit: Unit): void {
+  const { routeId } = unit;
+  if (!routeId || journeyOf(world, unit)) return;
+  const isLast = world
+    .unitsOnRoute(routeId)
+    .every((other) => other === unit || !(other.workday?.paused || sightOf(world, other)));
+  if (!isLast) return;
+  for (const { id } of directionsOf(routeId)) {
+    for (const ride of world.searchingRides(id)) {
+      if (ride.agreedAt === undefined) searchBriefly(world, ride);
+    }
+  }
+}
+
+/**
  * Called every second. While the unit's driver is busy at a stop, they can't answer requests, or
  * collect the fares first. If they could take passengers after that whose searches are about to end,
  * extends these.
@@ -145,7 +164,9 @@ function unitsInOrder(world: World, ride: Ride): string[] {
     .filter(({ direction, unit }) => direction.id === walker.direction.id && canAsk(unit))
     .map((sighting) => {
       const wait = waitFor(world, sighting, walker);
-      const isReady = sighting.isQuick && !isAway(world, sighting.unit.id);
+      const canAnswer =
+        sighting.isQuick || isAtPickup(stopsBeforeOffers(world, sighting.unit) ?? [], ride);
+      const isReady = canAnswer && !isAway(world, sighting.unit.id);
       const rank = isReady ? Number(wait > SHORT_WAIT_SECONDS) : 2;
       const seconds = secondsUntil(world, sighting, walker) ?? Infinity;
       return { sighting, wait, rank, seconds };

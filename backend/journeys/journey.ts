@@ -87,6 +87,15 @@ export interface BundleOutcome {
 /** Leads a driver who is off the line back to it. */
 export type RejoinPlan = Extract<NavigationPlan, { kind: 'BRANCH' | 'REJOIN' }>;
 
+interface Stretch {
+  sessionId: string | null;
+  /** Whether it began at the end of the direction, so that the vehicle first drives back. */
+  isFromEnd: boolean;
+  from: number;
+  furthest: number;
+  fix: Fix;
+}
+
 /** Data about a journey that isn't saved, and is lost on a restart. */
 export interface JourneyMoment {
   offers: readonly Offer[];
@@ -113,9 +122,11 @@ export interface JourneyMoment {
    * The stretch of the line that the vehicle has driven in the journey's direction, in metres along
    * the line. All its positions come from one phone.
    */
-  stretch: { sessionId: string | null; from: number; furthest: number; fix: Fix } | null;
+  stretch: Stretch | null;
   /** How far the vehicle has come in the journey's direction, even if it has driven back a little. */
   reachedMeters: number;
+  /** How far the vehicle had come when the unit was marked as full, or when the journey turned. */
+  filledMeters: number;
   /** How the driver gets back to the line. Null while the vehicle is on it. */
   rejoin: RejoinPlan | null;
 }

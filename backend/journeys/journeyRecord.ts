@@ -18,7 +18,7 @@ import type { Journey } from './journey';
 import { directionOf, ridesOf } from './journeys';
 import { navigationPlan } from './navigationPlan';
 import { seatsOf, seatsToReserve } from './seats';
-import { dropoffId, isOpen, pickupId, shownLabel, stopsOf } from './stops';
+import { dropoffId, isOpen, pickupId, shownLabel, stopsOfUnit } from './stops';
 import type { Stop } from './stops';
 import { workZone } from './workZones';
 
@@ -31,8 +31,8 @@ export function journeyRecord(
 ): KeltoJourney {
   const direction = directionOf(journey);
   const zone = workZone(world, direction);
-  const stops = stopsOf(ridesOf(world, journey));
   const fix = world.fixes.get(unit.id);
+  const stops = stopsOfUnit(world, unit, ridesOf(world, journey));
   const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
   const way = plannedWay(direction.line, along, stops.filter(isOpen));
   const driveTime = driveTimeOf(world, unit, direction);

@@ -536,6 +536,24 @@ test('a passenger whose boarding was refused doesn’t hold up the others', asyn
   expect((await at(ride, 'complete')).status).toBe(200);
 });
 
+test('a driver who forgets to confirm two boardings isn’t led back to the second, but on', async () => {
+  await startDay();
+  const [ride, other] = [ask('pasajera', 20), ask('sinfoto', 22)];
+  for (const { id } of [ride, other]) await post(`/kelto-candidates/${id}/accept`);
+  await drive(20);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  for (const index of [22, 25]) await drive(index);
+  expect((await journeyNow()).navigationPlan?.kind).toBe('WAIT');
+  const next = ask('sinunidad', 50);
+  await post(`/kelto-candidates/${next.id}/accept`);
+  const plan = { stopId: `subida-${next.id}` };
+  const { navigationPlan, stops } = await journeyNow();
+  expect(navigationPlan).toMatchObject(plan);
+  // The app shows where the driver is led by the order of the stops.
+  const open = stops.filter(isOpenStop).map(({ requestId }) => requestId);
+  expect(open.slice(0, 2)).toEqual([ride.id, next.id]);
+});
+
 test('near another stop, a passenger whom the driver has passed comes last', async () => {
   await startDay();
   const anywhere = { destination: { label: 'Parada libre' }, corridorDropoff: null };
@@ -555,6 +573,22 @@ test('near another stop, a passenger whom the driver has passed comes last', asy
   service.world.rides.update(other, { phase: 'NEAR_DESTINATION' });
   for (const step of ['arrive', 'complete']) expect(await at(passed, step)).toBe(200);
   expect(passed).toMatchObject({ status: 'PICKED_UP', isMissed: false });
+});
+
+test('near another pickup, a passenger whose phone tells nothing isn’t confirmed instead', async () => {
+  await startDay();
+  const [absent, other] = [ask('pasajera', 20), ask('sinfoto', 26)];
+  for (const { id } of [absent, other]) await post(`/kelto-candidates/${id}/accept`);
+  await drive(20);
+  await post(`/kelto-stops/subida-${absent.id}/arrive`);
+  const next = async () => (await journeyNow()).stops.find(isOpenStop)?.id;
+  await drive(22);
+  expect(await next()).toBe(`subida-${absent.id}`);
+  await drive(26);
+  expect(await next()).toBe(`subida-${other.id}`);
+  // Some drivers wait for a reserved passenger further on, in the shade.
+  service.world.rides.update(absent, { agreedAt: service.clock.now() + 60_000 });
+  expect(await next()).toBe(`subida-${absent.id}`);
 });
 
 test('a driver who hasn’t come yet can’t confirm a boarding, however long the passenger has waited', async () => {
@@ -1017,7 +1051,7 @@ test('a driver who chooses the same direction again at its end keeps it until th
   const end = line.length - 1;
   await drive(end);
   await post('/kelto-journey/direction', { targetZoneId: there?.zoneId });
-  for (const index of [end - 1, end - 2, 50]) {
+  for (const index of [end - 1, end - 6, end - 12, end - 18, end - 24, 50]) {
     await drive(index);
     expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId, completedLegs: 1 });
   }
@@ -1025,15 +1059,25 @@ test('a driver who chooses the same direction again at its end keeps it until th
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 2 });
 });
 
+/** Where the journey heads once the vehicle has driven to these points of its line. */
+async function headsAfter(...indexes: number[]) {
+  for (const index of indexes) {
+    await service.clock.advance(20_000);
+    await drive(index);
+  }
+  return (await journeyNow()).targetZoneId;
+}
+
+test('a driver who has come back from the end for somebody may turn before the end', async () => {
+  await startDay();
+  await drive(line.length - 1);
+  await post('/kelto-journey/direction', { targetZoneId: there?.zoneId });
+  expect(await headsAfter(90, 80, 70, 60, 50, 60, 70)).toBe(there?.zoneId);
+  expect(await headsAfter(60, 50)).toBe(back?.zoneId);
+});
+
 test('an empty vehicle that comes back turns its journey, even without a position from the end', async () => {
   await startDay();
-  const headsAfter = async (...indexes: number[]) => {
-    for (const index of indexes) {
-      await service.clock.advance(20_000);
-      await drive(index);
-    }
-    return (await journeyNow()).targetZoneId;
-  };
   // After a meal away from the line, the driver joins it further back.
   await drive(60);
   const { lat = 0, lng = 0 } = line[60] ?? {};
@@ -1055,6 +1099,28 @@ test('an empty vehicle that comes back turns its journey, even without a positio
   // The driver had only forgotten something, and drives on as before.
   expect(await headsAfter(75, 80)).toBe(back?.zoneId);
   expect(await headsAfter(86)).toBe(there?.zoneId);
+});
+
+test('a driver who begins in the middle of the line, and drives the other way, is offered who waits there', async () => {
+  await post('/start', { routeId: ROUTE, ...line[35] });
+  await post('/kelto-journey', { targetZoneId: back?.zoneId });
+  for (const index of [35, 40, 45, 50]) await drive(index);
+  const waiting = ask('pasajera', 60);
+  expect(await offers()).toMatchObject([{ requestId: waiting.id }]);
+});
+
+test.each([
+  ['on the way out', 50, false],
+  ['where it turns back', 88, true],
+  ['on the way back', 82, true],
+])('a unit that turns before the end and was marked as full %s', async (_, filledAt, isFull) => {
+  await startDay();
+  for (const index of [40, 50, 70, 88, 82, 76, 70]) {
+    await service.clock.advance(20_000);
+    await drive(index);
+    if (index === filledAt) await capacity({ manualFull: true });
+  }
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, manualFull: isFull });
 });
 
 test('a vehicle keeps its direction after a wrong position, a break, and going back for a passenger', async () => {
@@ -1108,7 +1174,13 @@ test('an offer pauses after it has expired, is hidden near a stop, and never ret
   expect(await offers()).toHaveLength(1);
   await drive(10);
   expect(await offers()).toHaveLength(0);
+  // Somebody who waits at that stop, too, is offered at once.
+  const neighbour = ask('recarga', 12);
+  expect(await offers()).toMatchObject([{ requestId: neighbour.id }]);
+  // At the stop, the offer would cover "Se montó".
   await post(`/kelto-stops/subida-${other.id}/arrive`);
+  expect(await offers()).toHaveLength(0);
+  cancelRide(service.world, neighbour, '');
   await drive(30); // without reporting anything about the passenger there
   expect(await offers()).toHaveLength(1);
   await drive(10);
@@ -1335,6 +1407,11 @@ test('a driver who turns off early on the way to a passenger’s door is led to 
   await driveTo(beside(45, 0.004));
   const plan = { kind: 'BRANCH', stopId: `subida-${ride.id}` };
   expect((await journeyNow()).navigationPlan).toMatchObject(plan);
+  // Or they come from another door nearby.
+  const neighbour = beside(49, 0.0095);
+  await driveTo(neighbour);
+  const { navigationPlan } = await journeyNow();
+  expect(routeConforms(navigationPlan as Leg, [neighbour, door], neighbour)).toBe(true);
 });
 
 test('a request that is accepted on the last metres before the terminal keeps its guidance there', async () => {
@@ -1460,6 +1537,16 @@ test('a search ends soon if its driver only doesn’t answer', async () => {
   await startDay();
   const ride = ask('pasajera', 20);
   await service.clock.advance(151_000);
+  expect(ride.status).toBe('EXPIRED');
+});
+
+test('a long search ends soon after the last driver on the trayecto has gone home', async () => {
+  await startDay();
+  const ride = ask('pasajera', 20, { isUncertain: true });
+  await post('/stop');
+  await service.clock.advance(149_000);
+  expect(ride.status).toBe('SEARCHING');
+  await service.clock.advance(2000);
   expect(ride.status).toBe('EXPIRED');
 });
 
@@ -1676,6 +1763,19 @@ test.each<[string, () => Promise<void>]>([
     expect(await isSuggested()).toBe(true);
   },
 );
+
+test('a driver who turns before the end is asked about a forgotten drop-off', async () => {
+  await startDay();
+  const ride = await takeAboard();
+  for (const index of [40, 70, 88, 82, 76, 70]) {
+    await service.clock.advance(20_000);
+    await drive(index);
+  }
+  expect(ride.dropoffSuggestedAt).not.toBeNull();
+  completeRide(service.world, ride);
+  await drive(69);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId });
+});
 
 test.each([
   ['while they are aboard', 0],

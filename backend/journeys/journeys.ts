@@ -75,6 +75,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     atTerminalSince: null,
     stretch: null,
     reachedMeters: 0,
+    filledMeters: 0,
     rejoin: null,
   };
   world.journeyMoments.set(journey.id, moment);
@@ -171,13 +172,15 @@ export function turn(world: World, unit: Unit, journey: Journey, zoneId: string)
   const fix = world.fixes.get(unit.id);
   const direction = directionToZone(zoneId);
   const isAtEnd = !!fix && !!direction && isNearEnd(direction, fix, 0);
+  const alongMeters = fix && direction ? placeOnLine(direction.line, fix).alongMeters : 0;
   world.journeys.update(journey, { zoneId, isAtEnd, branchStopId: null });
   Object.assign(momentOf(world, journey), {
     offers: [],
     guidance: null,
     idleSince: null,
     stretch: null,
-    reachedMeters: fix && direction ? placeOnLine(direction.line, fix).alongMeters : 0,
+    reachedMeters: alongMeters,
+    filledMeters: alongMeters,
     rejoin: null,
   });
   world.raise({ type: 'journey-changed', unit });
@@ -195,6 +198,11 @@ export function setJourney(
   const fix = world.fixes.get(unit.id);
   const isThereByNow = fix && isNearEnd(directionOf(journey), fix, -(fix.accuracy ?? 0) / 2);
   if (changes.manualFull && isThereByNow) followLeg(world, unit, fix);
+  if (changes.manualFull && fix) {
+    const moment = momentOf(world, journey);
+    const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
+    moment.filledMeters = Math.max(moment.stretch?.furthest ?? 0, alongMeters);
+  }
   world.journeys.update(journey, changes);
   if (changes.turnsByItself) turnAtEnd(world, unit);
   world.raise({ type: 'journey-changed', unit });

@@ -1,4 +1,5 @@
 import { isFlexible } from '../rides/ride';
+import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { isEmptyByNow, journeyOf } from './journeys';
@@ -10,13 +11,16 @@ import { isEmptyByNow, journeyOf } from './journeys';
  */
 export function suggestDropoffs(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
-  if (!journey?.isAtEnd) return;
-  const unasked = world
-    .acceptedRides(unit.id)
-    .filter(
-      (ride) => ride.status === 'PICKED_UP' && isFlexible(ride) && ride.dropoffSuggestedAt === null,
-    );
-  if (unasked.length === 0 || !isEmptyByNow(world, journey)) return;
+  if (journey?.isAtEnd && isEmptyByNow(world, journey)) {
+    askWhoGotOff(world, world.acceptedRides(unit.id));
+  }
+}
+
+/** Asks the driver and the passengers once. Those who have a stop are asked about there. */
+export function askWhoGotOff(world: World, rides: readonly Ride[]): void {
   const dropoffSuggestedAt = world.clock.now();
-  for (const ride of unasked) world.rides.update(ride, { dropoffSuggestedAt });
+  for (const ride of rides) {
+    const isUnasked = ride.status === 'PICKED_UP' && ride.dropoffSuggestedAt === null;
+    if (isUnasked && isFlexible(ride)) world.rides.update(ride, { dropoffSuggestedAt });
+  }
 }

@@ -1,4 +1,4 @@
-import { directionOfRide } from '../rides/ride';
+import { directionOfRide, isFlexible } from '../rides/ride';
 import { isOffLine, placeOnLine } from '../town/onLine';
 import { opposite } from '../town/trayectos';
 import { isLeap } from '../units/motion';
@@ -6,18 +6,21 @@ import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { isAwaited } from './guidance';
 import { directionOf, isInZone, journeyOf, momentOf, turn } from './journeys';
+import { askWhoGotOff } from './lastDropoffs';
 
 const BACK_METERS = 600;
 /** The same on a street that only the other direction uses. */
 const OTHER_WAY_METERS = 100;
+/** A unit marked as full this close to where it turned back has filled up for the way back. */
+const FILLED_METERS = 300;
 /** Further from the line than a vehicle gets when it drives round a block. */
 const AWAY_METERS = 200;
 
 /**
  * Turns the journey of an empty vehicle that is certainly coming back, although no position arrived
- * from the end of the line. Only a vehicle that has driven on in its direction can come back. A
- * driver who chooses at the end to pick somebody up on the way drives the same road, but keeps that
- * direction.
+ * from the end of the line. The driver may also have begun in the middle of the line, and gone the
+ * other way. A driver who chooses at the end to pick somebody up on the way drives the same road,
+ * but keeps that direction.
  */
 export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
@@ -45,25 +48,39 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const last = moment.stretch?.sessionId === sessionId ? moment.stretch : null;
   // A phone may report a wrong position for a moment, even with a good accuracy.
   if (last && isLeap(last.fix, fix)) return;
-  const goesOn = last !== null && most >= last.from;
-  const from = goesOn ? last.from : most;
-  const furthest = goesOn ? Math.max(last.furthest, least) : least;
-  moment.stretch = { sessionId, from, furthest, fix };
+  const isFromEnd = last?.isFromEnd ?? journey.isAtEnd;
+  const isFurtherBack = !last || most < last.from;
+  const from = isFurtherBack ? most : last.from;
+  // A vehicle that comes from the end only drives in its direction once it has turned.
+  const beginsHere = !last || (isFromEnd && isFurtherBack);
+  const furthest = beginsHere ? least : Math.max(last.furthest, least);
+  moment.stretch = { sessionId, isFromEnd, from, furthest, fix };
 
   // A journey turns before the very end, so its vehicle is still on the former streets there.
   const isOnOtherWay = isAway && other && !isOffLine(other);
   const isSure = isOnOtherWay && !isInZone(direction.line[0], fix, unsure);
-  const backMeters = isSure ? OTHER_WAY_METERS : BACK_METERS;
-  if (furthest - most < backMeters || !back || !journey.turnsByItself) return;
+  const backMeters = furthest - most;
+  if (backMeters < (isSure ? OTHER_WAY_METERS : BACK_METERS) || !back || !journey.turnsByItself)
+    return;
+  const rides = world.acceptedRides(unit.id);
+  // Nobody rides back, so the driver has forgotten to confirm who got off. A vehicle that has a stop
+  // to drive to may only take another way there.
+  const isGoingBack = backMeters >= BACK_METERS;
+  if (isGoingBack && rides.every((ride) => ride.status === 'PICKED_UP' && isFlexible(ride))) {
+    askWhoGotOff(world, rides);
+  }
   const isWanted =
-    world.acceptedRides(unit.id).length > 0 ||
+    rides.length > 0 ||
     // A reserved passenger may be waiting for this vehicle in the other direction.
     world.ridesAskedOf(unit.id).some((ride) => directionOfRide(ride)?.id === direction.id) ||
     isAwaited(world, unit, direction);
   if (isWanted) return;
+  // Those who had filled the unit have got off. Others may have filled it where it turned.
+  const isEmptyAgain = furthest - moment.filledMeters > FILLED_METERS;
+  if (journey.manualFull && isEmptyAgain) world.journeys.update(journey, { manualFull: false });
   turn(world, unit, journey, back.zoneId);
   // The driver may only have gone back for something that they forgot. If they drive on as before,
   // the journey turns once more.
   const { alongMeters: alongBack } = placeOnLine(back.line, fix);
-  moment.stretch = { sessionId, from: 0, furthest: alongBack - unsure, fix };
+  moment.stretch = { sessionId, isFromEnd: false, from: 0, furthest: alongBack - unsure, fix };
 }

@@ -12,7 +12,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey, RejoinPlan } from './journey';
 import { directionOf, isNearStart, journeyOf, momentOf } from './journeys';
-import { nextStop, shownLabel, stopsOf, stopToDriveTo } from './stops';
+import { nextStop, shownLabel, stopsOfUnit, stopToDriveTo } from './stops';
 import type { Stop } from './stops';
 
 const LOST_METERS = 65;
@@ -28,8 +28,7 @@ const NEARER_METERS = 300;
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
-  const stops = stopsOf(world.acceptedRides(unit.id));
-  const stop = stopToDriveTo(stops, place, world.clock.now());
+  const stop = stopToDriveTo(stopsOfUnit(world, unit));
   const { line } = directionOf(journey);
   const { branchStopId } = journey;
   if (branchStopId === (stop?.id ?? null)) return;
@@ -55,8 +54,8 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
   if (!fix) return null;
-  const stops = stopsOf(world.acceptedRides(unit.id));
-  const stop = stopToDriveTo(stops, fix.lastSure ?? fix, world.clock.now());
+  const stops = stopsOfUnit(world, unit);
+  const stop = stopToDriveTo(stops);
   if (stop?.status === 'ARRIVED') return { kind: 'WAIT', reason: waitingFor(stop) };
   // While another stop is still the next one, the driver's app ignores an arrival at this one. The
   // phone reports it again with the new id.
@@ -76,7 +75,8 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
       stopId: target.id,
       label: shownLabel(target),
       anchor: foot.point,
-      maxMeters: longestWay(world, fix, target),
+      // The stop itself must lie within the limit, even if the vehicle comes from a door close by.
+      maxMeters: Math.max(longestWay(world, fix, target), longestWay(world, foot.point, target)),
     });
   }
   const moment = momentOf(world, journey);

@@ -10,7 +10,7 @@ import { fits } from './availability';
 import type { Journey, JourneyMoment, Offer } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { metersAhead, obstacleFor } from './obstacle';
-import { isBusyAtStop, isCollectingAtStop } from './stopsNear';
+import { BESIDE_METERS, isAtPickup, isCollectingAtStop, stopsNear } from './stopsNear';
 
 const REST_MS = 20_000;
 
@@ -40,10 +40,14 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const journey = journeyOf(world, unit);
   if (!journey) return [];
   const moment = momentOf(world, journey);
-  const isBusy = isBusyAtStop(world, unit);
+  const stops = stopsNear(world, unit, journey);
   const isCollecting = isCollectingAtStop(world, unit);
-  const fitting = isBusy ? [] : fittingRides(world, unit, journey);
-  const offered = fitting.flatMap(({ ride, isPassed }) => {
+  // Those who wait at the next stop, too, are offered until the vehicle is there. Their card covers no
+  // button that the driver needs before.
+  const canOffer = (ride: Ride) =>
+    stops.length === 0 ||
+    (isAtPickup(stops, ride) && metersAhead(world, unit, ride) > BESIDE_METERS);
+  const offered = fittingRides(world, unit, journey, canOffer).flatMap(({ ride, isPassed }) => {
     const isPromised = isPromisedBy(world, ride, unit);
     const offer = offerNow(world, moment, ride, isPromised || isCollecting);
     if (!offer) return [];
@@ -52,7 +56,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
   const before = moment.offers;
   moment.offers = offered.map(({ offer }) => offer);
   tellOfOffers(world, unit, journey, before);
-  if (isBusy) tellOfPromised(world, unit, journey);
+  if (stops.length > 0) tellOfPromised(world, unit, journey);
   return offered
     .sort(
       (a, b) =>
@@ -66,9 +70,15 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
 /**
  * The rides that the unit could take now, and whether the driver has just passed their passengers.
  */
-function fittingRides(world: World, unit: Unit, journey: Journey) {
+function fittingRides(
+  world: World,
+  unit: Unit,
+  journey: Journey,
+  canOffer: (ride: Ride) => boolean,
+) {
   const moment = momentOf(world, journey);
   return world.searchingRides(directionOf(journey).id).flatMap((ride) => {
+    if (!canOffer(ride)) return [];
     if (journey.rejected.includes(ride.id) || !isAsked(world, unit, ride)) return [];
     if (fits(world, unit, ride)) return [{ ride, isPassed: false }];
     // A driver who reads an offer may stop for it a little past the meeting point, so it mustn't

@@ -21,7 +21,7 @@ import { isPrecise } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { headOnWith, journeyOf, ridesOf } from './journeys';
-import { isAtOnePlace, isOpen, nextStop, stopsOf } from './stops';
+import { isAtOnePlace, isOpen, nextStop, stopsOfUnit } from './stops';
 import type { Stop } from './stops';
 
 /** What drivers do at stops. Repeating an action gives the same answer as the first time. */
@@ -44,7 +44,7 @@ const YET_TO_COME =
  */
 function stopOf(world: World, unit: Unit, stopId: string) {
   const journey = journeyOf(world, unit);
-  const stops = journey ? stopsOf(ridesOf(world, journey)) : [];
+  const stops = journey ? stopsOfUnit(world, unit, ridesOf(world, journey)) : [];
   const stop = stops.find(({ id }) => id === stopId);
   if (!stop) throw notFound('No encontramos esa parada en tu recorrido.');
   return { stop, isNext: nextStop(stops)?.id === stop.id };

@@ -6,8 +6,10 @@ import { labelOf } from '../maps/places';
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { waitEndsAt } from '../rides/rides';
-import { placeOnLine } from '../town/onLine';
+import { isOffLine, placeOnLine } from '../town/onLine';
 import type { OnLine } from '../town/onLine';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
 
 /**
  * A journey's stops: a pickup and a drop-off for every ride. They aren't saved, but calculated from
@@ -24,6 +26,8 @@ export interface Stop extends Point {
   along: number;
   arrivedAt: number | null;
   isFlexible: boolean;
+  /** Whether the driver has driven on from here without reporting it, and isn't led back. */
+  isLeft: boolean;
 }
 
 export const pickupId = (ride: Ride) => `subida-${ride.id}`;
@@ -40,24 +44,82 @@ const JUST_METERS = 0.001;
 export const isAtOnePlace = (a: Point, b: Point) => distanceMeters(a, b) <= ONE_PLACE_METERS;
 
 /**
+ * The stops of a unit's rides, in driving order. That depends on where the vehicle is. The rides are
+ * those that it has accepted, unless others are given.
+ */
+export function stopsOfUnit(
+  world: World,
+  { id }: Unit,
+  rides: readonly Ride[] = world.acceptedRides(id),
+): Stop[] {
+  const fix = world.fixes.get(id);
+  return stopsOf(rides, fix && { place: fix.lastSure ?? fix, now: world.clock.now() });
+}
+
+interface Vehicle {
+  place: Point;
+  now: number;
+}
+
+/**
  * All stops in driving order. Closed ones come first, and those that would hold up the others last.
  */
-export function stopsOf(rides: readonly Ride[]): Stop[] {
+export function stopsOf(rides: readonly Ride[], vehicle?: Vehicle): Stop[] {
   const pickups = rides.map(pickupOf);
   const awaited = pickups.filter(isOpen);
+  const stops = [...pickups, ...rides.map((ride) => beforeWhoWaits(dropoffOf(ride), awaited))];
+  const left = vehicle ? ridesLeft(stops, vehicle) : [];
+  for (const stop of stops) stop.isLeft = left.includes(stop.ride);
   const isNearOther = rides.some(isNearStop);
+  const isNearPickup = awaited.some(({ ride, isLeft }) => !isLeft && isNearStop(ride));
   // A driver who has passed a passenger may only have forgotten to confirm the boarding, so that
   // usually stays the next thing to do. It would hold up the others in two cases: if the service has
   // refused to board the passenger, whose phone may be at home; and near somebody else's stop, where
-  // the driver would confirm the wrong passenger.
-  const holdsUp = (ride: Ride) => isPassed(ride) && (ride.isBoardingRefused || isNearOther);
-  return [...pickups, ...rides.map((ride) => beforeWhoWaits(dropoffOf(ride), awaited))].sort(
+  // the driver would confirm the wrong passenger. The phone of a passenger who has left in another
+  // vehicle may send no position, or be near this one, so near another pickup the distance decides.
+  const holdsUp = ({ ride, isLeft }: Stop) =>
+    (isPassed(ride) && (ride.isBoardingRefused || isNearOther)) ||
+    (isLeft && (isNearPickup || !isUnanswered(ride)));
+  return stops.sort(
     (a, b) =>
       Number(isOpen(a)) - Number(isOpen(b)) ||
-      Number(holdsUp(a.ride)) - Number(holdsUp(b.ride)) ||
+      Number(holdsUp(a)) - Number(holdsUp(b)) ||
       a.along - b.along,
   );
 }
+
+/** Whether the driver still has to say if the passenger got on where the vehicle arrived. */
+const isUnanswered = ({ status, arrivedAt }: Ride): boolean =>
+  status === 'MATCHED' && arrivedAt !== null;
+
+/**
+ * The rides whose driver has driven on from a pickup without saying who got on. Until they have said
+ * it, they can't report who got on or off since then either, so this includes the rides whose stop
+ * they have passed in the meantime.
+ */
+function ridesLeft(stops: readonly Stop[], { place, now }: Vehicle): readonly Ride[] {
+  const behind = stops
+    .filter((stop) => isOpen(stop) && isBehind(stop, place))
+    .map(({ ride }) => ride);
+  // Some drivers wait for a reserved passenger further on, in the shade.
+  const isOver = (ride: Ride) => ride.agreedAt === undefined || (waitEndsAt(ride) ?? 0) <= now;
+  const unanswered = behind.filter((ride) => isUnanswered(ride) && isOver(ride));
+  if (unanswered.length === 0) return [];
+  // Off its line, the vehicle may still be on the way to a door.
+  const isOnLine = (ride: Ride) => !isOffLine(placeOnLine(lineOf(ride), place));
+  return [...unanswered, ...behind.filter((ride) => !isUnanswered(ride) && isOnLine(ride))];
+}
+
+/** A vehicle this far beyond a stop is no longer there. */
+const LEFT_METERS = 150;
+
+/**
+ * The distance counts, too: for a vehicle at a door away from the line, the nearest part of the line
+ * may be another one with each position.
+ */
+const isBehind = (stop: Stop, place: Point): boolean =>
+  alongLine(stop.ride, place) > stop.along + LEFT_METERS &&
+  distanceMeters(stop, place) > LEFT_METERS;
 
 /** Whether the vehicle has driven on from the pickup without the passenger being reported aboard. */
 const isPassed = ({ status, isMissed }: Ride): boolean => status === 'MATCHED' && isMissed;
@@ -87,23 +149,13 @@ export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
   stops.find((stop) => isOpen(stop) && !(stop.type === 'DROPOFF' && stop.isFlexible)) ??
   stops.find(isOpen);
 
-/** A vehicle this far beyond a pickup no longer waits there. */
-const LEFT_METERS = 150;
-
 /**
- * The stop to which the driver is led from a place. That is the next one, with one exception: if they
- * have driven on from a pickup without saying who got on, they are led to where the others wait.
+ * The stop to which the driver is led. That is the next one, with one exception: if they have driven
+ * on without saying who got on, they are led to where the others wait. Free drop-offs have no place
+ * to drive to.
  */
-export function stopToDriveTo(stops: readonly Stop[], place: Point, now: number): Stop | undefined {
-  const hasLeft = ({ status, type, ride, along }: Stop) =>
-    type === 'PICKUP' &&
-    status === 'ARRIVED' &&
-    alongLine(ride, place) > along + LEFT_METERS &&
-    // Some drivers wait for a reserved passenger further on, in the shade.
-    (ride.agreedAt === undefined || (waitEndsAt(ride) ?? 0) <= now);
-  const left = stops.filter(hasLeft).map((stop) => stop.ride);
-  const onward = nextStop(stops.filter((stop) => !left.includes(stop.ride)));
-  // Free drop-offs have no place to drive to.
+export function stopToDriveTo(stops: readonly Stop[]): Stop | undefined {
+  const onward = nextStop(stops.filter(({ isLeft }) => !isLeft));
   return onward && !onward.isFlexible ? onward : nextStop(stops);
 }
 
@@ -138,11 +190,12 @@ function pickupOf(ride: Ride): Stop {
     along: alongLine(ride, meetingPoint),
     arrivedAt,
     isFlexible: false,
+    isLeft: false,
   };
 }
 
 function dropoffOf(ride: Ride): Stop {
-  const line = directionOfRide(ride)?.line ?? [];
+  const line = lineOf(ride);
   const end = line.at(-1) ?? ride.meetingPoint;
   const place = dropoffPoint(ride) ?? end;
   return {
@@ -157,11 +210,13 @@ function dropoffOf(ride: Ride): Stop {
     along: alongLine(ride, place) + JUST_METERS,
     arrivedAt: ride.dropoffArrivedAt,
     isFlexible: isFlexible(ride),
+    isLeft: false,
   };
 }
 
-const alongLine = (ride: Ride, place: OnLine) =>
-  placeOnLine(directionOfRide(ride)?.line ?? [], place).alongMeters;
+const lineOf = (ride: Ride) => directionOfRide(ride)?.line ?? [];
+
+const alongLine = (ride: Ride, place: OnLine) => placeOnLine(lineOf(ride), place).alongMeters;
 
 function pickupStatus({ status, arrivedAt, boardedAt }: Ride): JourneyStop['status'] {
   if (boardedAt) return 'COMPLETED';

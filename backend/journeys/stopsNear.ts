@@ -1,20 +1,22 @@
 import { isCollectingAtPickup } from '@/domain/collecting';
 
+import type { Ride } from '../rides/ride';
 import { owesCash } from '../rides/rideMoney';
 import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, isQueueing, journeyOf } from './journeys';
-import { isOpen, nextStop, stopsOf } from './stops';
+import { isAtOnePlace, isOpen, nextStop, stopsOfUnit } from './stops';
 import type { Stop } from './stops';
 
 /**
- * This close to a stop, the driver gets no offers, because an open one covers the stop's buttons.
+ * This close to a stop, the driver gets no offers from elsewhere, because an open one covers the
+ * stop's buttons.
  */
 const QUIET_METERS = 300;
 /** The same for a vehicle that queues where its line begins, and may stay there for long. */
-const BESIDE_METERS = 60;
+export const BESIDE_METERS = 60;
 
 export function isBusyAtStop(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
@@ -23,9 +25,9 @@ export function isBusyAtStop(world: World, unit: Unit): boolean {
 
 /** The stops that keep the driver busy now. */
 export function stopsNear(world: World, unit: Unit, journey: Journey): readonly Stop[] {
-  const stops = stopsOf(world.acceptedRides(unit.id));
-  const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
+  const stops = stopsOfUnit(world, unit);
+  const next = nextStop(stops);
   if (!next || !fix) return [];
   const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
   return stops.filter((stop) => {
@@ -38,6 +40,18 @@ export function stopsNear(world: World, unit: Unit, journey: Journey): readonly 
     return isAwaited || meters <= BESIDE_METERS || !isQueueing(world, journey);
   });
 }
+
+/**
+ * Whether a passenger waits at the pickup to which the driver is on the way, so that the vehicle
+ * halts there anyway. `stops` are those that keep the driver busy. If they have arrived at one, they
+ * need its buttons first.
+ */
+export const isAtPickup = (stops: readonly Stop[], { meetingPoint }: Pick<Ride, 'meetingPoint'>) =>
+  stops.length > 0 &&
+  stops.every(
+    (stop) =>
+      stop.type === 'PICKUP' && stop.status === 'PENDING' && isAtOnePlace(stop, meetingPoint),
+  );
 
 /** Whether the driver is collecting fares, so that their app doesn't open any requests yet. */
 export function isCollectingAtStop(world: World, unit: Unit): boolean {

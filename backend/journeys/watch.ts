@@ -5,7 +5,7 @@ import { isCreditBlocked } from '../finance/credit';
 import type { Ride } from '../rides/ride';
 import { isVague, tellsNearby } from '../units/accuracy';
 import type { World } from '../world';
-import { awaitBusyDriver, awaitNext } from './asking';
+import { awaitBusyDriver, awaitNext, awaitNobody } from './asking';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf, turnAtEnd } from './journeys';
 import { suggestDropoffs } from './lastDropoffs';
@@ -44,7 +44,10 @@ export function watchJourneys(world: World): void {
   };
 
   world.onEvent((event) => {
-    if (event.type === 'journey-changed') begin();
+    if (event.type === 'journey-changed') {
+      begin();
+      awaitNobody(world, event.unit);
+    }
     if (event.type === 'journey-changed' || event.type === 'ride-matched') {
       releaseWhoAsked(world, event.unit);
       awaitNext(world, event.unit);

@@ -129,6 +129,14 @@ export function searchOn(world: World, ride: Ride): void {
   endSearchInTime(world, ride);
 }
 
+/** Lets a long search end as soon as a usual one that begins now. */
+export function searchBriefly(world: World, ride: Ride): void {
+  const expiresAt = world.clock.now() + SEARCH_MS;
+  if (ride.expiresAt <= expiresAt) return;
+  world.rides.update(ride, { expiresAt });
+  endSearchInTime(world, ride);
+}
+
 export function matchRide(
   world: World,
   ride: Ride,

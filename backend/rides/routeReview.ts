@@ -1,6 +1,6 @@
 import { newId } from '../ids';
 import { directionOf, journeyOf } from '../journeys/journeys';
-import { stopsOf, stopToDriveTo } from '../journeys/stops';
+import { stopsOfUnit, stopToDriveTo } from '../journeys/stops';
 import { notFound } from '../refusal';
 import { openTicket } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
@@ -31,8 +31,7 @@ export function reviewRoutes(world: World): void {
       excused.delete(unit.id);
       return;
     }
-    const stops = stopsOf(world.acceptedRides(unit.id));
-    const next = stopToDriveTo(stops, fix, world.clock.now());
+    const next = stopToDriveTo(stopsOfUnit(world, unit));
     if (next && next.id === journey.branchStopId) excused.add(unit.id);
     const now = world.clock.now();
     const since = offSince.get(unit.id) ?? now;
