@@ -1,5 +1,6 @@
 import type { RidePayment } from './payments';
 import type { RideRequest } from './rides';
+import type { Comfort } from './values';
 
 /**
  * The rules about a ride's payment that passengers and drivers share. Codes are compared without
@@ -116,3 +117,7 @@ export function passengerPaymentClaim(ride: PassengerAnswer): string {
     ? 'El pasajero indica que pagó · verifica el dinero'
     : 'El pasajero indica que aún no ha pagado';
 }
+
+/** The fare of one seat, in whole cents. With air conditioning, it is half as much again. */
+export const seatCents = (fareUsdCents: number, comfort?: Comfort | 'ANY'): number =>
+  comfort === 'AIR' ? Math.round(fareUsdCents * 1.5) : fareUsdCents;

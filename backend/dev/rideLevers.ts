@@ -39,12 +39,11 @@ export function rideForTest(world: World, { paymentMethod, routeId, seats = 1 }:
   const isOnRoute = journey && directionOf(journey).trayecto.id === id;
   const direction = isOnRoute ? directionOf(journey) : directionsOf(id)[0];
   if (!direction) throw notNow('No encontramos ese trayecto.');
-  const { trayecto, line, lengthMeters } = direction;
+  const { line, lengthMeters } = direction;
   const at = (share: number) => placeAt(pointAlong(line, share * lengthMeters));
   return plainRide(direction, at(1 / 3), at(3 / 4), {
     partySize: seats,
     exchangeRate: world.exchangeRate,
-    fareUsdCents: trayecto.fareUsdCents * seats,
     ...(paymentMethod && { paymentMethod }),
   });
 }

@@ -1,4 +1,5 @@
 import type { RideFare } from '@/domain/rides';
+import { seatCents } from '@/domain/tripPayment';
 
 import { percentOf, usd, ves } from '../ledger/money';
 import type { RideWishes } from '../rides/ride';
@@ -7,7 +8,6 @@ import { WHOLE_VEHICLE_SEATS } from './plan';
 import type { Plan } from './plan';
 import type { QuoteRequest } from './quoteRequest';
 
-const AIR_PERCENT = 150;
 const SURCHARGE_PERCENT = 10;
 
 /** The same price for the ride's record and for the passenger's screen. */
@@ -16,16 +16,17 @@ export interface Price {
   fare: RideFare;
 }
 
-/** Calculates the price from the seats and the vehicle's detours. */
+/**
+ * Calculates the price from the seats and the vehicle's detours. It doesn't depend on the hour, since
+ * it could then change before the booking. `kind` is a surcharge on all of today's rides.
+ */
 export function priceOf(
   { corridor, isFetched, toPickup, isBrought, toDropoff }: Plan,
   { comfortPreference, exclusiveRide, partySize }: QuoteRequest,
   { exchangeRate, kind }: { exchangeRate: number; kind: Settings['timeSurcharge'] },
 ): Price {
-  const { fareUsdCents } = corridor.direction.trayecto;
-  const seatCents =
-    comfortPreference === 'AIR' ? percentOf(fareUsdCents, AIR_PERCENT) : fareUsdCents;
-  const baseCents = seatCents * (exclusiveRide ? WHOLE_VEHICLE_SEATS : partySize);
+  const perSeat = seatCents(corridor.direction.trayecto.fareUsdCents, comfortPreference);
+  const baseCents = perSeat * (exclusiveRide ? WHOLE_VEHICLE_SEATS : partySize);
   const percent = kind ? SURCHARGE_PERCENT : 0;
   const corridorCents = baseCents + percentOf(baseCents, percent);
   const pickupCents = isFetched ? toPickup.cents : 0;
@@ -43,7 +44,7 @@ export function priceOf(
       totalVes: ves(corridorCents + extraCents, exchangeRate),
       exchangeRate,
       corridorUsd: usd(corridorCents),
-      baseFarePerSeatUsd: usd(seatCents),
+      baseFarePerSeatUsd: usd(perSeat),
       pickupExtraUsd: usd(pickupCents),
       dropoffExtraUsd: usd(dropoffCents),
       directExtraUsd: usd(extraCents),

@@ -104,13 +104,10 @@ function reserve(world: World): void {
   if (!origin || !destination) return;
   const ahead = world.clock.now() + inTurn(HOURS_AHEAD, number) * HOUR_MS;
   const scheduledAt = Math.ceil(ahead / QUARTER_MS) * QUARTER_MS;
-  const partySize = 1 + (number % 2);
-  const fareUsdCents = direction.trayecto.fareUsdCents * partySize;
   const quote = {
     id: `pueblo-${passenger.id}-${world.clock.now()}`,
     wishes: plainRide(direction, origin, destination, {
-      partySize,
-      fareUsdCents,
+      partySize: 1 + (number % 2),
       exchangeRate: world.exchangeRate,
     }),
   };

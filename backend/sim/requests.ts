@@ -30,7 +30,6 @@ const NEXT_SECONDS = 45;
  */
 const QUIET_SECONDS = 200;
 const METHODS = ['CASH', 'KELTO_BALANCE', 'PAGO_MOVIL', 'USD_CASH'] as const;
-const PRIVATE_SEATS = 4;
 const AHEAD_METERS = [350, 800, 1150, 550];
 const TRIP_METERS = [1600, 2800, 1100];
 /** The shortest ride that simulated passengers ask for. */
@@ -75,7 +74,7 @@ function request(
   isPair: boolean,
 ): Ride | undefined {
   const direction = directionOf(journey);
-  const { line, trayecto, lengthMeters } = direction;
+  const { line, lengthMeters } = direction;
   const fix = world.fixes.get(unit.id);
   const along = fix ? nearestOnLine(line, fix).alongMeters : Infinity;
   const pickup = along + inTurn(AHEAD_METERS, number);
@@ -91,7 +90,6 @@ function request(
     partySize,
     exchangeRate: world.exchangeRate,
     exclusive: isPrivate,
-    fareUsdCents: trayecto.fareUsdCents * (isPrivate ? PRIVATE_SEATS : partySize),
     aimedUnitId: number % 6 === 5 ? unit.id : null,
     paymentMethod: inTurn(METHODS, number),
   });

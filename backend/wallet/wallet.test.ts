@@ -117,8 +117,8 @@ test('money that is held for a ride is shown separately, and the movements add u
   const { items } = (await call('GET', 'transactions')).data;
   expect(items).toContainEqual(expect.objectContaining({ title: 'Viaje privado' }));
   expect(await wallet()).toMatchObject({
-    balanceUsd: before.balanceUsd - 0.75,
-    reservedRideUsd: 0.75,
+    balanceUsd: before.balanceUsd - 3,
+    reservedRideUsd: 3,
     totalWithReservedUsd: before.totalWithReservedUsd,
     heldTripUsd: 0,
   });

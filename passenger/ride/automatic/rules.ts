@@ -1,7 +1,7 @@
 import { displayedNumber, objectRows } from '@/core/tools/rows';
 import type { PublishedRoute } from '@/domain/corridors';
 import type { PickupMode } from '@/domain/rides';
-import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
+import { isInBolivars, type PaymentMethod, seatCents } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 
@@ -105,8 +105,6 @@ export function withChoice(wishes: AutomaticWishes, change: Partial<AutomaticWis
   return next;
 }
 
-const AIR_FACTOR = 1.5;
-
 /**
  * The estimated price, before the service is asked: one amount, or the lowest and the highest.
  * Empty if there is no estimate.
@@ -119,7 +117,7 @@ export function estimatesUsd(
   const isPrice = Number.isSafeInteger(cents) && Number(cents) > 0;
   if (needsPlanner(wishes) || !isPrice) return [];
   const plain = (Number(cents) * wishes.seats) / 100;
-  const withAir = (Math.round(Number(cents) * AIR_FACTOR) * wishes.seats) / 100;
+  const withAir = (seatCents(Number(cents), 'AIR') * wishes.seats) / 100;
   return { ANY: [plain, withAir], AIR: [withAir], NO_AIR: [plain] }[wishes.comfort];
 }
 

@@ -2,13 +2,14 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { displayedNumber, objectRows } from '@/core/tools/rows';
+import { objectRows } from '@/core/tools/rows';
 import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 import type { QuoteOption } from '@/domain/rides';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { TextLink } from '@/passenger/kit/TextLink';
+import { surchargeText } from '@/passenger/ride/plan/wizard/texts';
 
 import { centsText, type Preview, priceText } from '../records';
 import type { Wizard } from '../useWizard';
@@ -23,8 +24,7 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
   const owed = wizard.owed ?? 0;
   const { fare } = quote;
   const count = countOf(wishes);
-  const percent = displayedNumber(fare?.timeSurchargePercent) ?? 0;
-  const surcharge = fare?.timeSurchargeKind === 'HOLIDAY' ? 'Tarifa de feriado' : 'Tarifa nocturna';
+  const surcharge = surchargeText(quote, `incluida${count > 1 ? ' solo en el primer viaje' : ''}`);
   const extras =
     fare?.breakdownKnown === false
       ? ` · Desvíos ${priceText(fare.directExtraUsd)}`
@@ -49,11 +49,7 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
         </Text>
       )}
       {owed < total && <Text style={styles.strong}>{giftText(count, wizard.freeRides)}</Text>}
-      {percent > 0 && (
-        <Text style={styles.note}>
-          {surcharge} +{percent}% · incluida{count > 1 && ' solo en el primer viaje'}
-        </Text>
-      )}
+      {!!surcharge && <Text style={styles.note}>{surcharge}</Text>}
       <Text style={styles.note}>
         Trayecto {priceText(fare?.corridorUsd)}
         {extras}

@@ -1,4 +1,5 @@
 import { plural } from '@/domain/plural';
+import type { RideFare } from '@/domain/rides';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
 import { routeFigures } from '../../directions';
@@ -16,7 +17,8 @@ export const seatsText = (seats: number, word = 'puesto') => `${seats} ${word}${
 
 export const rateText = (rate: number) => `Tasa BCV · Bs ${venezuelanNumber(rate, 2)} por $1`;
 
-export function surchargeText({ fare }: Pick<ReturnType<typeof fareFigures>, 'fare'>, end: string) {
+/** Why today's rides cost more, or "". */
+export function surchargeText({ fare }: { fare?: Partial<RideFare> }, end: string) {
   const percent = Number(fare?.timeSurchargePercent ?? 0);
   if (!(percent > 0)) return '';
   const name = fare?.timeSurchargeKind === 'HOLIDAY' ? 'Tarifa de feriado' : 'Tarifa nocturna';
