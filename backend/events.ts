@@ -132,7 +132,7 @@ export interface TicketEvent {
 export type TrackingEvent =
   /** This passenger has set an alert for this unit, and it is close now. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
-  /** This passenger has set an alert for this unit, but its workday has ended. */
+  /** This passenger has set an alert for this unit, but it isn't coming for now. */
   | { type: 'unit-gone'; accountId: string; unit: Unit }
   /** This passenger is waiting for the next suitable vehicle, and one is coming. */
   | {

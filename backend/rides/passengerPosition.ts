@@ -14,6 +14,8 @@ import { wereSilentTogether } from './silentTogether';
 const RESTING_METERS = 30;
 const BESIDE_METERS = 25;
 const RIDDEN_METERS = 60;
+/** Within this distance from the meeting point, nearly all phones aboard are seen beside the vehicle. */
+const SEEN_METERS = 1000;
 const AWAY_METERS = 80;
 const SUGGESTED_AFTER = 2;
 const CLOSED_AFTER = 3;
@@ -60,7 +62,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const isAlone = ride.partySize === 1 && !ride.exclusive;
   // Only a held fare can be paid without the driver.
   const canBoard = isAlone && ride.paymentStatus === 'HELD';
-  const hasRidden = rodeAlong(phone, vehicle);
+  const hasRidden = rodeAlong(ride, phone, vehicle);
   if (ride.status === 'MATCHED' && sent.autoBoardingDetection && hasRidden && canBoard) {
     boardPassenger(world, ride);
     headOnWith(world, ride);
@@ -119,12 +121,14 @@ function noteWhoRides(world: World, ride: Ride, phone: PhoneFix, isOnlyPhone: bo
 }
 
 /**
- * Whether both the phone and the vehicle have moved. If only the phone has, the passenger may have
- * left in another vehicle.
+ * Whether both the phone and the vehicle have moved away from the meeting point together. If only
+ * the phone has, the passenger may have left in another vehicle. That one may drive beside the
+ * ride's vehicle later, on the same avenue.
  */
-const rodeAlong = (phone: PhoneFix, vehicle: Fix | undefined): boolean =>
+const rodeAlong = ({ meetingPoint }: Ride, phone: PhoneFix, vehicle: Fix | undefined): boolean =>
   !!vehicle &&
   phone.besideSince !== null &&
+  distanceMeters(phone.besideSince.vehicle, meetingPoint) <= SEEN_METERS &&
   distanceMeters(phone.besideSince.phone, phone) >= RIDDEN_METERS &&
   distanceMeters(phone.besideSince.vehicle, vehicle) >= RIDDEN_METERS;
 

@@ -275,6 +275,25 @@ test.each([
   expect(ride.status).toBe(status);
 });
 
+test('a passenger who left in another vehicle isn’t boarded when theirs drives beside it', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  arriveAtPickup(world, ride);
+  const line = TRAYECTOS[0]!.line;
+  const from = nearestOnLine(line, ride.meetingPoint).alongMeters;
+  for (const [phone, vehicle] of [
+    [600, 0],
+    [1200, 1200],
+    [1300, 1300],
+  ] as const) {
+    await clock.advance(60_000);
+    recordFix(world, world.units.get('unidad-mixta')!, pointAlong(line, from + vehicle));
+    const body = { ...pointAlong(line, from + phone), autoBoardingDetection: true };
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  }
+  expect(ride.status).toBe('MATCHED');
+});
+
 test('a vehicle that drives off without its passenger boards nobody, even if a second phone is at home', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });

@@ -139,3 +139,26 @@ test('a vehicle is announced again as soon as it is back on its line', async () 
   recordFix(world, unit, place(1000, 0.3));
   expect(await next()).toBe(unit.id);
 });
+
+test('a driver who rests for hours isn’t announced, but can be asked', async () => {
+  const { world, clock } = service;
+  const unit = workingUnit('unidad-mixta', place(1000));
+  const hangUp = world.presence.open('cuenta-mixta');
+  await passenger.call('POST', '/client/proximity-alerts', {
+    unitId: unit.id,
+    ...HOME,
+    radiusMeters: 500,
+  });
+  for (const [announced, alerts] of [
+    [unit.id, 1],
+    [null, 0],
+  ] as const) {
+    await clock.advance(90 * 60_000);
+    expect(await next()).toBe(announced);
+    expect(world.alertsForUnit(unit.id)).toHaveLength(alerts);
+  }
+  const meetingPoint = { ...HOME, label: 'Parada' };
+  const ride = createRide(world, 'cuenta-otra', sampleRide({ origin: meetingPoint, meetingPoint }));
+  expect(isAsked(world, unit, ride)).toBe(true);
+  hangUp();
+});

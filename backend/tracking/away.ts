@@ -9,15 +9,30 @@ import type { World } from '../world';
 const BESIDE_METERS = 60;
 const FURTHER_METERS = 100;
 const AWAY_MS = 3 * 60_000;
+/**
+ * Many drivers never end their workday, and at home their phone stays in contact by itself. While
+ * they are at work, an empty vehicle usually moves more often than this.
+ */
+const REST_MS = 2 * 60 * 60_000;
 
 /**
- * Whether the vehicle has left its line and comes no further: its driver eats at home, or queues for
- * petrol. They can still be asked, since they may be waiting for a request there.
+ * Whether the vehicle has left its line and comes no further, or has rested for hours: its driver is
+ * at home, or queues for petrol. They can still be asked, since they may be waiting for a request
+ * there.
  */
 export function isAway(world: World, unitId: string): boolean {
+  if (world.acceptedRides(unitId).length > 0) return false;
   const left = world.leftLines.get(unitId);
-  if (!left || world.acceptedRides(unitId).length > 0) return false;
-  return left.wasSlow || world.clock.now() - left.at >= AWAY_MS;
+  const hasLeft = left && (left.wasSlow || world.clock.now() - left.at >= AWAY_MS);
+  return hasLeft || rests(world, unitId);
+}
+
+/** Whether the vehicle has stood still for hours. A parked phone sends no positions. */
+export function rests({ clock, fixes, units, vehicles }: World, unitId: string): boolean {
+  const fix = fixes.get(unitId);
+  if (!fix || vehicles.has(unitId)) return false;
+  const changedAt = units.get(unitId)?.workday?.changedAt ?? 0;
+  return clock.now() - Math.max(fix.at, changedAt) > REST_MS;
 }
 
 /**

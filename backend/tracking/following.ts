@@ -133,9 +133,12 @@ function isStillComing(world: World, sighting: Sighting, interest: Interest): bo
   return isBeside || secondsUntil(world, sighting, place, SLACK_METERS) !== null;
 }
 
-/** Notifies the passengers who wait for a vehicle that this one is coming. */
-export function followUnit(world: World, unit: Unit): void {
-  const alerts = world.alertsForUnit(unit.id);
+/**
+ * Notifies the passengers who wait for a vehicle that this one is coming. Those who want to know
+ * when it comes near aren't told of one that only stands there.
+ */
+export function followUnit(world: World, unit: Unit, stands = false): void {
+  const alerts = stands ? [] : world.alertsForUnit(unit.id);
   if (alerts.length === 0 && world.interests.size === 0) return;
   const sighting = sightOf(world, unit);
   if (!sighting || isUnsure(world, sighting)) return;

@@ -183,6 +183,10 @@ test('passengers and drivers see the same minutes on all screens, including earl
   expect(await accept(unit, ride)).toBe(14);
   expect(await minutesOfDriver(unit, ride)).toBe(14);
   expect(await minutesOnMap(unit, ride)).toBe(14);
+
+  // Colleagues get on one after the other, but the vehicle only stops once.
+  for (const id of ['otra', 'tercera']) matchRide(world, createRide(world, id, sampleRide()), unit);
+  expect(await minutesOnMap(unit, ride)).toBe(14);
 });
 
 test('a driver sees the same minutes to a passenger’s door as the passenger, also away from the line', async () => {

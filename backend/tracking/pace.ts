@@ -30,6 +30,8 @@ const FADES_MS = 15 * 60_000;
 const GUESSED_SECONDS = 5 * 60;
 /** How long it takes to pick up a waiting passenger, from braking to driving on. */
 const BOARDING_SECONDS = 40;
+/** How much longer it takes for each further passenger who gets on at the same place. */
+const NEXT_SECONDS = 10;
 /** A pickup this close to a place counts as being there. */
 const SAME_PLACE_METERS = 30;
 /** A unit this close to its line drives on along it. It may be in the next street. */
@@ -95,7 +97,7 @@ export function paceOf(world: World, unit: Unit, { id }: TownDirection): number 
   return (meters + guess * GUESSED_SECONDS) / (seconds + GUESSED_SECONDS);
 }
 
-/** Where a real unit still has to pick up passengers, in metres along the direction. */
+/** Where a real unit still has to pick up passengers, in metres along the direction, in order. */
 export function pickupsOn(
   world: World,
   unit: Unit,
@@ -104,14 +106,18 @@ export function pickupsOn(
   const rides = world.vehicles.has(unit.id) ? [] : world.acceptedRides(unit.id);
   return rides
     .filter((ride) => ride.status === 'MATCHED' && ride.direction === direction && !ride.isMissed)
-    .map(({ meetingPoint }) => placeOnLine(line, meetingPoint).alongMeters);
+    .map(({ meetingPoint }) => placeOnLine(line, meetingPoint).alongMeters)
+    .sort((a, b) => a - b);
 }
 
 /** How many seconds the pickups before a place take. */
 export function boardingSeconds(pickups: readonly number[], alongMeters: number): number {
   let seconds = 0;
+  let last = -Infinity;
   for (const pickup of pickups) {
-    if (pickup < alongMeters - SAME_PLACE_METERS) seconds += BOARDING_SECONDS;
+    if (pickup >= alongMeters - SAME_PLACE_METERS) break;
+    seconds += pickup - last > SAME_PLACE_METERS ? BOARDING_SECONDS : NEXT_SECONDS;
+    last = pickup;
   }
   return seconds;
 }

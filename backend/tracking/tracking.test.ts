@@ -268,6 +268,18 @@ test.each([
   expect(await told()).toBe(count);
 });
 
+test('a passenger who waits is told of a driver who begins the day and stands at the terminal', async () => {
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(1500), seats: 1, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 15 });
+  const capturedAt = service.clock.iso();
+  await service.clock.advance(2000);
+  const unit = workingUnit(20);
+  // The phone had found this position before the day began, and reports no other while it stands.
+  recordFix(service.world, unit, { ...at(20), capturedAt });
+  await service.clock.advance(60_000);
+  expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
+});
+
 test('a passenger who waits far from the trayecto isn’t sent away from a vehicle that they may reach by now', async () => {
   workingUnit(2400);
   const { lat, lng } = at(3000);
@@ -287,6 +299,7 @@ test('a passenger who waits far from the trayecto isn’t sent away from a vehic
 
 test.each([
   ['when its workday ends, and the passenger is told so', 1, stopUnit],
+  ['when its driver has gone home without ending it', 1, () => service.clock.advance(16 * 60_000)],
   [
     'when another vehicle comes for the passenger',
     0,
@@ -300,12 +313,21 @@ test.each([
   const unit = workingUnit(500);
   const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
   await passenger.call('POST', '/client/proximity-alerts', alert);
-  happens(world, unit);
+  await happens(world, unit);
   await service.clock.advance(5000);
   recordFix(world, workingUnit(600), at(2900));
   const notices: { type: string }[] = await get('/client/notifications');
   const types = notices.map(({ type }) => type).filter((type) => type.startsWith('PROXIMITY'));
   expect(types).toEqual(Array(count).fill('PROXIMITY_ENDED'));
+});
+
+test('the alert for a vehicle outlasts its driver’s lunch, even if their phone is silent', async () => {
+  const unit = workingUnit(2000);
+  const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
+  await passenger.call('POST', '/client/proximity-alerts', alert);
+  pauseUnit(service.world, unit);
+  await service.clock.advance(45 * 60_000);
+  expect(service.world.alertsForUnit(unit.id)).toHaveLength(1);
 });
 
 test('a passenger who lives a kilometre from the trayecto is told when the vehicle passes there', async () => {

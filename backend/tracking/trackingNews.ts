@@ -15,7 +15,9 @@ export const trackingNews: News<TrackingEvent> = {
     messenger.tellPassenger(accountId, {
       type: 'PROXIMITY_ENDED',
       category: 'OTHER',
-      title: `La unidad ${unit.code} terminó su jornada`,
+      title: unit.workday
+        ? `Unidad ${unit.code}: no sabemos si viene`
+        : `La unidad ${unit.code} terminó su jornada`,
       message: 'Ya no te avisaremos cuando se acerque. Mira si viene otra.',
       actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}`,
     }),

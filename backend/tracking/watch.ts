@@ -1,8 +1,11 @@
-import { lastSeen } from '../units/lastSeen';
+import { lastSeen, SILENCE_MS, silenceOf } from '../units/lastSeen';
+import type { Unit } from '../units/unit';
+import { endAlerts } from '../units/units';
 import type { World } from '../world';
-import { followLeaving } from './away';
+import { followLeaving, rests } from './away';
 import { followUnit, forgetInTime, leaveUnit } from './following';
 import { learnPace } from './pace';
+import { unitsInSight } from './sight';
 import { forgetTownView } from './townView';
 
 const TICK_MS = 1000;
@@ -21,6 +24,8 @@ const CHECK_MS = 15_000;
 export function watchUnits(world: World): void {
   const toldAt = new Map<string, number>();
   let isRepeating = false;
+  /** The journeys that `followQueues` found at the last check, each with its direction. */
+  let queueing = new Set<string>();
 
   function repeat(): void {
     const now = world.clock.now();
@@ -33,6 +38,22 @@ export function watchUnits(world: World): void {
       const isHeard = lastSeen(world, unit)?.signal === 'LIVE';
       const isDue = now - (toldAt.get(unit.id) ?? 0) >= REPEAT_MS;
       if (fix && isHeard && isDue) world.raise({ type: 'unit-moved', unit, fix });
+    }
+  }
+
+  /**
+   * Announces vehicles that stand where their direction begins, and couldn't take anybody at the last
+   * check, for example because their driver has just begun to work. Elsewhere, the phone may have been
+   * offline while the vehicle drove on.
+   */
+  function followQueues(): void {
+    const before = queueing;
+    queueing = new Set();
+    for (const { unit, journeyId, direction, isQuick, queuesSince } of unitsInSight(world)) {
+      if (!isQuick || queuesSince === null) continue;
+      const key = `${journeyId} ${direction.id}`;
+      queueing.add(key);
+      if (!before.has(key)) followUnit(world, unit, true);
     }
   }
 
@@ -64,9 +85,14 @@ export function watchUnits(world: World): void {
     followLeaving(world, event.unit);
     followUnit(world, event.unit);
   });
-  // When a phone has died or is parked, no event says that its vehicle is gone or away.
+  // When a phone has died or is parked, no event says that its vehicle is gone or away, or that it
+  // can take passengers now.
   world.clock.every(CHECK_MS, () => {
-    for (const unit of world.units.all()) followLeaving(world, unit);
+    for (const unit of world.units.all()) {
+      followLeaving(world, unit);
+      if (isGone(world, unit)) endAlerts(world, unit);
+    }
+    followQueues();
     for (const unitId of new Set(world.interests.all().map((interest) => interest.unitId))) {
       const unit = world.units.get(unitId);
       if (unit) leaveUnit(world, unit);
@@ -76,3 +102,10 @@ export function watchUnits(world: World): void {
   begin();
   for (const interest of world.interests.all()) forgetInTime(world, interest);
 }
+
+/**
+ * Whether nobody should wait for this unit today. Many drivers go home without ending the workday.
+ * During a break, their phone may be silent, too.
+ */
+const isGone = (world: World, unit: Unit): boolean =>
+  rests(world, unit.id) || (!unit.workday?.paused && silenceOf(world, unit) > SILENCE_MS);

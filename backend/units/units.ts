@@ -110,8 +110,14 @@ export function stopUnit(world: World, unit: Unit): void {
   pauseUnit(world, unit);
   world.pastDays.add({ ...unit.workday, unitId: unit.id });
   world.units.update(unit, { workday: null });
-  // Remove the alerts for this unit, so that it doesn't wake anybody tomorrow who waited for it
-  // today.
+  endAlerts(world, unit);
+}
+
+/**
+ * Removes the alerts for a unit that isn't coming, so that it doesn't wake anybody tomorrow who
+ * waited for it today.
+ */
+export function endAlerts(world: World, unit: Unit): void {
   for (const { id, accountId } of world.alertsForUnit(unit.id)) {
     world.proximityAlerts.remove(id);
     world.raise({ type: 'unit-gone', accountId, unit });
