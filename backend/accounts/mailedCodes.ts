@@ -8,6 +8,12 @@ import type { Mail, Outbox } from './outbox';
 const MINUTE_MS = 60_000;
 const LIFE_MS = 30 * MINUTE_MS;
 
+/** How to get another code. Only the registration has a button for it. */
+const AGAIN = {
+  REGISTRATION: 'Pide uno nuevo.',
+  PASSWORD_RESET: 'Vuelve atrás para pedir otro.',
+} satisfies Record<Mail['kind'], string>;
+
 /**
  * The limits for wrong codes: from one caller for one address, from all callers for one address,
  * and from one person for all addresses. A stranger's wrong codes must not lock out the owner, but
@@ -115,7 +121,7 @@ export class MailedCodes<T> {
     }
     const pending = this.#pendingOf(email);
     if (pending.length === 0) {
-      throw badInput('No pudimos verificar el código porque venció. Pide uno nuevo.');
+      throw badInput(`No pudimos verificar el código porque venció. ${AGAIN[this.kind]}`);
     }
     const meant = pending.filter((each) => each.code === code.trim());
     if (meant.length === 0) {

@@ -1,4 +1,7 @@
 import { sign } from 'jsonwebtoken';
+import { createHash } from 'node:crypto';
+
+import { promiseTag, reservationTag } from '@/domain/messages';
 
 import type { Sessions } from '../accounts/sessions';
 import type { Clock } from '../clock';
@@ -54,7 +57,10 @@ const MOST_MESSAGES = 30;
 const MINUTE_MS = 60_000;
 
 const TOKEN_SECONDS = 12 * 3600;
+/** How long a message waits for a browser without a connection. Most are only true for minutes. */
 const KEEP_SECONDS = 15 * 60;
+/** The same for messages about a reservation, which still matter the next morning. */
+const KEEP_RESERVATION_SECONDS = 24 * 3600;
 
 /** The browsers that get notifications, even while the app's page is closed. */
 export class Browsers {
@@ -116,20 +122,27 @@ export class Browsers {
     this.#sent.add(sent, MINUTE_MS);
     const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };
+    const wait = waitOf(accountId, message);
     await Promise.all(
       this.#of(accountId).map(({ id, sessionId, subscription }) => {
         if (!sessions.isAlive(sessionId)) return this.owners.remove(id);
         if (subscription.endpoint.startsWith(DESK_BROWSERS)) {
           return toDesk?.(subscription.endpoint, payload);
         }
-        return post && this.#send(post, subscription, JSON.stringify(payload));
+        return post && this.#send(post, subscription, JSON.stringify(payload), wait);
       }),
     );
   }
 
-  async #send(post: Post, { endpoint, keys }: Subscription, text: string): Promise<void> {
+  async #send(
+    post: Post,
+    { endpoint, keys }: Subscription,
+    text: string,
+    wait: Record<string, string>,
+  ): Promise<void> {
     try {
-      const status = await post(endpoint, this.#headers(endpoint), sealMessage(text, keys));
+      const headers = { ...this.#headers(endpoint), ...wait };
+      const status = await post(endpoint, headers, sealMessage(text, keys));
       if (status === 404 || status === 410) this.owners.remove(endpoint);
     } catch (error) {
       console.warn('A browser push couldn’t be sent:', error);
@@ -148,8 +161,23 @@ export class Browsers {
       authorization: `vapid t=${token}, k=${keys.publicKey}`,
       'content-encoding': 'aes128gcm',
       'content-type': 'application/octet-stream',
-      ttl: String(KEEP_SECONDS),
       urgency: 'high',
     };
   }
+}
+
+/**
+ * The headers that say how a message waits for a browser without a connection. Of several messages
+ * about one reservation, only the newest does. A message about a request is only true for minutes.
+ */
+function waitOf(
+  accountId: string,
+  { tag = '', requestId }: { tag?: string; requestId?: string },
+): Record<string, string> {
+  const isLasting =
+    !requestId && [reservationTag, promiseTag].some((tagOf) => tag.startsWith(tagOf(accountId)));
+  if (!isLasting) return { ttl: String(KEEP_SECONDS) };
+  // Push services accept at most 32 characters.
+  const topic = createHash('sha256').update(tag).digest('base64url').slice(0, 32);
+  return { ttl: String(KEEP_RESERVATION_SECONDS), topic };
 }

@@ -211,14 +211,18 @@ describe('messages to phones', () => {
     const unit = world.units.get('unidad-conductor-1')!;
     const ride = createRide(world, 'cuenta-pasajera', sampleRide());
     world.raise({ type: 'credit-used-up', unit });
-    world.raise({ type: 'passenger-asks', ride: { ...ride, unitId: unit.id }, message: '' });
+    for (const status of ['PICKED_UP', 'COMPLETED'] as const) {
+      const own = { ...ride, unitId: unit.id, status, paymentStatus: 'DUE' } as const;
+      world.raise({ type: 'passenger-asks', ride: own, message: '' });
+    }
     const message = { id: 'm', senderRole: 'ADMIN', body: 'Hola', at: 0 } as const;
     const ticket = { accountId: 'cuenta-conductor', mode: 'DRIVER' } as Ticket;
     for (const _ of [1, 2]) world.raise({ type: 'ticket-answered', ticket, message });
     const [debt, asks, ...answers] = (await arrivals()).map(({ tag }) => tag);
     expect([debt, asks]).toEqual([undefined, undefined]);
-    expect(answers).toEqual(Array(2).fill(expect.stringMatching(TO_DRIVER)));
-    expect(answers[0]).not.toBe(answers[1]);
+    // The first one is about a closed ride whose cash the driver hasn't confirmed.
+    expect(answers).toEqual(Array(3).fill(expect.stringMatching(TO_DRIVER)));
+    expect(new Set(answers).size).toBe(3);
   });
 
   test('of the messages about a reservation, a phone shows only the newest', async () => {
@@ -349,7 +353,8 @@ describe('messages to browsers', () => {
     const owner = { accountId: 'cuenta-a', sessionId: 'sesion-a' };
     browsers.subscribe(owner, { ...subscription, endpoint: 'https://push.example.com/former' });
     browsers.subscribe(owner, subscription);
-    const message = { type: 'INFO', title: 'Hola', body: 'Mundo' };
+    const tag = reservationTag('cuenta-a', 'reserva-1');
+    const message = { type: 'RIDE_SCHEDULED', title: 'Hola', body: 'Mundo', tag };
     const push = () => browsers.push('cuenta-a', 'passenger', message);
 
     await browsers.push('cuenta-b', 'passenger', message);
@@ -358,6 +363,8 @@ describe('messages to browsers', () => {
     const [address, headers, body] = sent[0] as (typeof sent)[number];
     expect(address).toBe(subscription.endpoint);
     expect(headers.authorization).toMatch(/^vapid t=[\w-]+\.[\w-]+\.[\w-]{86}, k=[\w-]{87}$/);
+    // The phone may be offline until the next morning. Then it gets only the newest message.
+    expect(headers).toMatchObject({ ttl: '86400', topic: expect.stringMatching(/^[\w-]{32}$/) });
     expect(JSON.parse(open(body))).toEqual({
       ...message,
       userId: 'cuenta-a',

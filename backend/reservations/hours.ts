@@ -36,6 +36,11 @@ const LAST_CALL_MS = 5 * 60_000;
  */
 const OTHER_RIDE_MS = 10 * 60_000;
 /**
+ * A passenger who has waited this long for another vehicle may have ridden in it, although its
+ * driver has reported nothing.
+ */
+const FORGOTTEN_MS = 20 * 60_000;
+/**
  * How long after the agreed time the driver learns that they needn't wait for the passenger, or, if
  * the driver could only come later, after the passenger was told so.
  */
@@ -120,8 +125,8 @@ function awaitAnswer(world: World, reservation: Reservation): void {
 }
 
 /**
- * Asks the passenger whether they have got off, if they are still aboard another vehicle. Its driver
- * may have forgotten to end that ride, and nobody can begin a second one.
+ * Asks the passenger whether another ride is over, if they are aboard or have waited for long. Its
+ * driver may have forgotten to report it, and nobody can begin a second one.
  */
 function askAboutOtherRide(world: World, reservation: Reservation): void {
   const time = reservation.scheduledAt - OTHER_RIDE_MS;
@@ -129,8 +134,11 @@ function askAboutOtherRide(world: World, reservation: Reservation): void {
   if (world.clock.now() > time) return;
   whileIn(world, reservation, 'ACCEPTED', time, () => {
     const rides = world.liveRidesOfPassenger(reservation.passengerId);
-    const isAboard = rides.some(({ boardedAt }) => boardedAt !== null);
-    if (!isAboard || rideInstead(world, reservation)) return;
+    const since = world.clock.now() - FORGOTTEN_MS;
+    const mayBeOver = rides.some(
+      ({ unitId, boardedAt, createdAt }) => unitId && (boardedAt !== null || createdAt < since),
+    );
+    if (!mayBeOver || rideInstead(world, reservation)) return;
     world.raise({ type: 'reservation-held-up', reservation });
   });
 }

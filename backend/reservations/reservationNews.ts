@@ -74,14 +74,16 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
 
-  // A tap opens the other ride, where the passenger can confirm that they have arrived.
-  'reservation-held-up': (messenger, { reservation }) =>
-    tellPassenger(
-      messenger,
-      reservation,
-      'Podrás activarlo cuando termine tu otro viaje. Si ya llegaste, toca aquí y confírmalo.',
-      '/passenger/(tabs)/routes?view=live',
-    ),
+  // A tap opens the other ride, where the passenger can confirm that they have arrived. If the
+  // driver has never reported them aboard, they can only cancel it.
+  'reservation-held-up': (messenger, { reservation }) => {
+    const rides = messenger.world.liveRidesOfPassenger(reservation.passengerId);
+    const wayOut = rides.some(({ boardedAt }) => boardedAt !== null)
+      ? 'Si ya llegaste, toca aquí y confírmalo.'
+      : 'Si ese viaje ya terminó, toca aquí y cancélalo.';
+    const message = `Podrás activarlo cuando termine tu otro viaje. ${wayOut}`;
+    tellPassenger(messenger, reservation, message, '/passenger/(tabs)/routes?view=live');
+  },
 
   // Notify the chosen drivers, because they lose the ride if they look into their agenda too late.
   // Nobody else is asked in the meantime.

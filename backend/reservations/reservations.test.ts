@@ -1192,17 +1192,21 @@ test('a passenger whose driver forgot to end a ride can end it, and begin the re
   expect(status).toBe(200);
 });
 
-test('a passenger who still waits for another vehicle isn’t asked whether they have arrived', async () => {
+test.each([
+  ['isn’t asked whether that ride is over', 2, false],
+  ['is asked so after 25 minutes, since that driver may have forgotten to report them', 25, true],
+])('a passenger who still waits for another vehicle %s', async (_, minutes, isAsked) => {
   const { world, clock } = service;
-  await reserve(20);
+  await reserve(40);
   const [{ id }] = await agenda();
   await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
   const told = newsOf({ id });
-  await clock.advance(9 * MINUTE);
+  await clock.advance((31 - minutes) * MINUTE);
   const ride = createRide(world, 'cuenta-pasajera', sampleRide({ corridorDropoff: from }));
   matchRide(world, ride, world.units.get('unidad-sinfoto')!);
-  await clock.advance(2 * MINUTE);
-  expect(told).not.toContain('reservation-held-up');
+  arriveAtPickup(world, ride);
+  await clock.advance(minutes * MINUTE);
+  expect(told.includes('reservation-held-up')).toBe(isAsked);
 });
 
 test('a search also waits for a driver who is on the way with another reserved passenger', async () => {

@@ -1,4 +1,4 @@
-import type { PassengerMessageType } from '@/domain/messages';
+import { driverMessageTag, type PassengerMessageType } from '@/domain/messages';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import type { RideEvent } from '../events';
@@ -10,6 +10,7 @@ import { walkBetween } from '../quotes/quoteRecord';
 import { publicPlaces } from './publicPlaces';
 import { dropoffPoint, dueSurcharge, isUnpaidTrip } from './ride';
 import type { Ride } from './ride';
+import { cashDue } from './rideMoney';
 
 const tellRider = (
   messenger: Messenger,
@@ -129,7 +130,10 @@ export const rideNews: News<RideEvent> = {
     const unit = messenger.world.units.get(ride.unitId);
     if (!unit) return;
     const data = { type: 'JOURNEY_UPDATED', unitId: unit.id } as const;
-    messenger.tellDriver(unit.driverId, 'Aviso de tu pasajero', message, data);
+    // Once the ride is over, the operation screen no longer shows that its cash isn't confirmed.
+    const isOnlyHere = ride.status === 'COMPLETED' && cashDue(ride) > 0;
+    const tag = isOnlyHere ? driverMessageTag(unit.driverId) + ride.id : undefined;
+    messenger.tellDriver(unit.driverId, 'Aviso de tu pasajero', message, data, tag);
   },
 
   'vehicle-near': (messenger, { ride }) =>

@@ -73,7 +73,9 @@ test('invalid input isn’t sent, and an error disappears once it is corrected',
 
   type('Nueva contraseña', 'otra-clave');
   press('Cambiar contraseña');
-  await screen.findByText('No pudimos verificar el código porque venció. Pide uno nuevo.');
+  await screen.findByText(
+    'No pudimos verificar el código porque venció. Vuelve atrás para pedir otro.',
+  );
   await act(async () => type('Código de seis dígitos', ''));
   screen.getByText(hint);
 });
