@@ -1,4 +1,5 @@
 import { QueryObserver } from '@tanstack/react-query';
+import { waitFor } from '@testing-library/react-native';
 
 import { answerStopChange } from '@/backend/journeys/stopChanges';
 import { OFFER_MS } from '@/backend/rides/aim';
@@ -324,10 +325,17 @@ test('a driver who has forgotten to confirm a boarding is led on, and still aske
   await pass(12);
   await agree(actions.arriveNextStop());
   expect(stopOnward(see())).toBeNull();
+  expect(see().waitIsOpen).toBe(true);
   await pass(25);
-  expect(see().journey).toMatchObject({
-    nextStop: { requestId: ride.id },
-    navigationPlan: { stopId: `subida-${next.id}` },
+  // A driver who stands still may be waiting a little further on.
+  expect(see().waitIsOpen).toBe(true);
+  await standAt(25, 9);
+  await waitFor(() => expect(see().waitIsOpen).toBe(false), { timeout: 5000 });
+  expect(see()).toMatchObject({
+    journey: {
+      nextStop: { requestId: ride.id },
+      navigationPlan: { stopId: `subida-${next.id}` },
+    },
   });
   expect(stopOnward(see())).toMatchObject({ requestId: next.id });
   expect(nameAmongOthers(see(), see().journey!.nextStop!)).toBe('Pasajera Kelto');

@@ -6,6 +6,7 @@ import { links } from '@/device/links';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { chooseDropoffCash } from '@/driver/journey/dropoffCash';
+import { stopOnward } from '@/driver/journey/figures';
 import { paid, withRiders } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
 import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
@@ -38,11 +39,11 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
   const { run, verifyStopTransition } = turn;
   /** The stop about which the driver has been asked because the navigator reported an arrival. */
   let guidedStopId: string | null = null;
-  /** The stop whose wait dialog has already opened. It opens by itself only once for each stop. */
-  let waitedStopId: string | null = null;
+  /** The stops whose wait dialog has already opened. It opens by itself only once for each stop. */
+  const waitedStopIds = new Set<string>();
 
   function openWait(stopId: string) {
-    waitedStopId = stopId;
+    waitedStopIds.add(stopId);
     set({ waitIsOpen: true });
   }
 
@@ -90,7 +91,7 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
         if (stop.type !== 'PICKUP') {
           return 'Llegaste a la bajada. Confirma cuando el pasajero descienda.';
         }
-        waitedStopId = stop.id;
+        waitedStopIds.add(stop.id);
         return '';
       },
       feel: haptics.success,
@@ -240,17 +241,23 @@ export function createStopActions(tools: ActionTools, turn: StopTurn) {
     /**
      * Opens the wait dialog by itself, once for each pickup. The dock's button and a confirmed
      * arrival open it too. It waits for the end of another action at a stop, such as a question about
-     * somebody who has just cancelled: until then, its buttons would do nothing.
+     * somebody who has just cancelled: until then, its buttons would do nothing. It closes when the
+     * driver drives on to another stop without an answer, since it would cover the way there.
      */
     followNextStop: () =>
       follow(
         tools.store,
-        ({ journey, isAtStop }) =>
-          [journey?.nextStop?.id ?? null, isAtPickup({ journey }) && !isAtStop] as const,
+        ({ journey, isAtStop, isDriving }) => {
+          const hasLeft = isDriving && stopOnward({ journey }) !== null;
+          return [
+            journey?.nextStop?.id ?? null,
+            isAtPickup({ journey }) && !isAtStop && !hasLeft,
+          ] as const;
+        },
         ([stopId, isWaiting]) => {
           if (guidedStopId !== stopId) guidedStopId = null;
           if (!isWaiting) set({ waitIsOpen: false });
-          else if (stopId && waitedStopId !== stopId) openWait(stopId);
+          else if (stopId && !waitedStopIds.has(stopId)) openWait(stopId);
         },
       ),
   };

@@ -8,6 +8,7 @@ import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { unitsOf } from '@/driver/home/driverProfile';
 import {
+  boardedPassengers,
   stopChangePassengers,
   stopNoticePassengers,
   waitingNotice,
@@ -18,6 +19,7 @@ import type { WorkZone } from '@/driver/journey/workZones';
 import {
   canOperateWeb,
   isFresh,
+  isSureFix,
   matchesWebSession,
   safeWebStop,
   validWebFix,
@@ -130,10 +132,25 @@ export const isConnected = (state: WebState) => isLive(state) && state.focused &
 export const canAct = (state: WebState) =>
   isLive(state) && isInControl(state) && !state.busy && safeWebStop(state.fix, state.nowMs);
 
+/** Whether the unit certainly moves. */
+export const isDriving = ({ fix, nowMs }: Of<'fix' | 'nowMs'>) =>
+  isSureFix(fix, nowMs) && !safeWebStop(fix, nowMs);
+
 // Passengers
 
 /** The passenger who wants to get off next. */
 export const topNotice = (state: Of<'journey'>) => stopNoticePassengers(state)[0] ?? null;
+
+/**
+ * A passenger who seems to have got off. Until the driver has said so, the journey can't turn, and
+ * nobody on the way back is offered. While there is a next stop, its button needs the room.
+ */
+export const passengerToCheck = ({ journey }: Of<'journey'>) =>
+  (!journey?.nextStop &&
+    boardedPassengers({ journey }).find(
+      ({ dropoffVerification: signals }) => signals?.reportedAt || signals?.suggestedAt,
+    )) ||
+  null;
 
 /** Whether a passenger aboard wants another drop-off, and this concerns the driver. */
 export const hasStopChange = (state: WebState) =>

@@ -7,7 +7,15 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 
-import { canAct, hasStopChange, isOwned, isPanelOpen, messageShown, topNotice } from '../figures';
+import {
+  canAct,
+  hasStopChange,
+  isOwned,
+  isPanelOpen,
+  messageShown,
+  passengerToCheck,
+  topNotice,
+} from '../figures';
 import { useActions, useDay } from './context';
 
 /**
@@ -28,23 +36,26 @@ export function MessageBar({ isLying = false }) {
   );
 }
 
-/** Shows a passenger who wants to get off, or who has paid. */
+/** Shows a passenger who wants to get off, who has paid, or who seems to have got off. */
 export function AlertStrip() {
   const { styles } = useThemed(sheet);
-  const { readNotice } = useActions();
+  const { readNotice, selectPassenger } = useActions();
   const isOwn = useDay(isOwned);
   const notice = useDay(topNotice);
   const payment = useDay(({ paymentAlerts }) => paymentAlerts[0]);
+  const toCheck = useDay(passengerToCheck);
   const mayAct = useDay(canAct);
   if (!isOwn) return null;
-  if (notice) {
-    const name = notice.passengerName || 'Pasajero';
+  const passenger = notice ?? (payment ? null : toCheck);
+  if (passenger) {
+    const name = passenger.passengerName || 'Pasajero';
+    const title = `${notice ? 'Parada solicitada' : 'Aviso de bajada'} · ${name}`;
     return (
       <View {...ANNOUNCED_NEWS} style={[styles.strip, { backgroundColor: '#FFF2CE' }]}>
-        <ProfileAvatar name={name} uri={notice.passengerAvatarUrl} size={34} />
+        <ProfileAvatar name={name} uri={passenger.passengerAvatarUrl} size={34} />
         <View style={styles.words}>
           <Text numberOfLines={1} style={styles.title}>
-            Parada solicitada · {name}
+            {title}
           </Text>
           <Text style={styles.text}>Revisa el aviso al detenerte</Text>
         </View>
@@ -52,10 +63,14 @@ export function AlertStrip() {
         {/* The button is over the text instead of around it. Otherwise screen readers wouldn't
             announce the text when it appears. */}
         <Press
-          accessibilityLabel={`Parada solicitada · ${name}`}
+          accessibilityLabel={title}
           disabled={!mayAct}
           disabledOpacity={1}
-          onPress={() => readNotice(notice.notice.id, notice.requestId)}
+          onPress={() =>
+            notice
+              ? readNotice(notice.notice.id, notice.requestId)
+              : selectPassenger(passenger.requestId)
+          }
           style={StyleSheet.absoluteFill}
         />
       </View>

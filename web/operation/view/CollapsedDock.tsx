@@ -52,13 +52,17 @@ function dockOf(state: WebState): [IconName, string, string, string] {
       newsOf(state) || 'Tu deuda llegó a su límite. Pausa y págala en Inicio.',
     ];
   }
-  const mode = state.autopilot ? 'AUTOPILOTO ACTIVO' : 'SELECCIÓN MANUAL';
   return [
     iconOf(state),
-    isOperable(state) ? mode : 'OPERACIÓN EN ESPERA',
+    isOperable(state) ? modeOf(state) : 'OPERACIÓN EN ESPERA',
     titleOf(state),
     lineOf(state),
   ];
+}
+
+function modeOf({ journey, autopilot }: WebState): string {
+  if (journey?.manualFull) return 'UNIDAD LLENA';
+  return autopilot ? 'AUTOPILOTO ACTIVO' : 'SELECCIÓN MANUAL';
 }
 
 function iconOf({ journey, guidance, autopilot }: WebState): IconName {
@@ -89,6 +93,8 @@ function lineOf(state: WebState): string {
   }
   const news = newsOf(state);
   if (news) return news;
+  // Drivers forget to open the seats again.
+  if (state.journey?.manualFull) return 'Sin pasajeros nuevos. Abre los cupos cuando haya puestos.';
   const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
   return `${screen} · ${connectionOf(state)}`;
 }

@@ -15,7 +15,7 @@ import {
 import { withRiders } from '@/driver/journey/passengers';
 import type { OperationStop } from '@/driver/journey/readJourney';
 
-import { canAct, isConnected, isOperable, offeredGuidance, offersOf } from '../figures';
+import { canAct, isConnected, isDriving, isOperable, offeredGuidance, offersOf } from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { OfferCard } from './OfferCard';
 import { Box, Button, Heading, Note, Warning } from './pieces';
@@ -78,6 +78,8 @@ function useFirstLayout(onAppear: Props['onAppear']) {
 
 /** Time for the rest of the page to find its place. Touches are ignored for longer than that. */
 const SETTLES_MS = 100;
+/** In slow traffic, the unit starts and stops every few seconds. */
+const DRIVING_MS = 3000;
 
 /**
  * Shows the stop when it appears, and again after the driver has changed the stops, for example by
@@ -94,6 +96,15 @@ function useStopInSight({ id, status }: OperationStop, onAppear: Props['onAppear
     return () => clearTimeout(timer);
   });
   useEffect(() => showAfterAction(), [id, status, count]);
+  // The driver may have scrolled to another button, and can't scroll back while driving. A request
+  // stays in sight, since it soon expires.
+  const isNeeded = useDay((state) => isDriving(state) && offersOf(state).length === 0);
+  const showWhileDriving = useEffectEvent(() => layout.current && onAppear(layout.current));
+  useEffect(() => {
+    if (!isNeeded) return undefined;
+    const timer = setTimeout(() => showWhileDriving(), DRIVING_MS);
+    return () => clearTimeout(timer);
+  }, [isNeeded]);
   return ({ nativeEvent }: LayoutChangeEvent) => {
     if (!layout.current) onAppear(nativeEvent.layout);
     layout.current = nativeEvent.layout;
