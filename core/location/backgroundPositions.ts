@@ -107,6 +107,7 @@ async function post(
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: JSON.stringify(body),
     signal,
+    timeout: POST_WITHIN_MS,
   });
   learnServiceTime(headers.get('date'), sentAt);
   return { ok, status };

@@ -86,13 +86,15 @@ export const backgroundLocation: BackgroundLocation = {
       timeInterval: WAKE_MS,
       distanceInterval: 0,
     }).catch(() => undefined);
-    // They may have been stopped in the meantime.
-    if (!running.has(taskName)) await stopWaking(taskName);
   },
   async stop(taskName) {
-    running.delete(taskName);
-    await stopWaking(taskName);
-    await ExpoLocation.stopLocationUpdatesAsync(taskName);
+    try {
+      await ExpoLocation.stopLocationUpdatesAsync(taskName);
+    } finally {
+      // Stop the second task last. If the updates are just starting, it could otherwise stay alone.
+      running.delete(taskName);
+      await stopWaking(taskName);
+    }
   },
   hasStarted: (taskName) => ExpoLocation.hasStartedLocationUpdatesAsync(taskName),
 
