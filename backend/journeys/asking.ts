@@ -17,7 +17,7 @@ import { sightOf } from '../tracking/sight';
 import { townView } from '../tracking/townView';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { fits, stopsBeforeOffers } from './availability';
+import { fits } from './availability';
 import { directionOf, journeyOf } from './journeys';
 import { obstacleFor } from './obstacle';
 import { isAtPickup, isBusyAtStop, isCollectingAtStop } from './stopsNear';
@@ -164,8 +164,7 @@ function unitsInOrder(world: World, ride: Ride): string[] {
     .filter(({ direction, unit }) => direction.id === walker.direction.id && canAsk(unit))
     .map((sighting) => {
       const wait = waitFor(world, sighting, walker);
-      const canAnswer =
-        sighting.isQuick || isAtPickup(stopsBeforeOffers(world, sighting.unit) ?? [], ride);
+      const canAnswer = sighting.isQuick || isAtPickup(sighting.stops, ride);
       const isReady = canAnswer && !isAway(world, sighting.unit.id);
       const rank = isReady ? Number(wait > SHORT_WAIT_SECONDS) : 2;
       const seconds = secondsUntil(world, sighting, walker) ?? Infinity;

@@ -5,8 +5,7 @@ import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
 import { promiseOf } from '../rides/aim';
 import { publicPlaces } from '../rides/publicPlaces';
-import { takeNotice } from './offers';
-import { isBusyAtStop } from './stopsNear';
+import { isOffered, takeNotice } from './offers';
 
 const SHOWN_WITHIN_MS = 4000;
 
@@ -37,14 +36,14 @@ export const journeyNews: News<JourneyEvent> = {
           title,
           message,
           { type, unitId: unit.id, requestId: ride.id },
-          tag,
+          { tag },
         );
       const promised = promiseOf(messenger.world, ride, unit);
       if (promised) {
         const time = theTime(clockTime(venezuelaClock(ride.agreedAt ?? 0)));
-        const next = isBusyAtStop(messenger.world, unit)
-          ? 'Verás su solicitud cuando termines en esta parada.'
-          : 'Acepta su solicitud.';
+        const next = isOffered(messenger.world, unit, ride)
+          ? 'Acepta su solicitud.'
+          : 'Verás su solicitud cuando termines en esta parada.';
         const message = `Tu pasajero de ${time} ya pidió su viaje en ${pickup.label}. ${next}`;
         // This isn't a KELTO_CANDIDATE, because the notification of the next request would replace
         // it.

@@ -181,6 +181,12 @@ export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
 export const offerOf = (world: World, journey: Journey, ride: Ride) =>
   momentOf(world, journey).offers.find(({ rideId }) => rideId === ride.id);
 
+/** Whether the driver can see the request now. */
+export function isOffered(world: World, unit: Unit, ride: Ride): boolean {
+  const journey = journeyOf(world, unit);
+  return journey !== undefined && offerOf(world, journey, ride) !== undefined;
+}
+
 /** Accepts the ride if it still fits, even if its offer has expired. */
 export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
   const journey = needJourney(world, unit);

@@ -1,7 +1,7 @@
 import { sign } from 'jsonwebtoken';
 import { createHash } from 'node:crypto';
 
-import { promiseTag, reservationTag } from '@/domain/messages';
+import { DAY_MS } from '@/domain/venezuelaTime';
 
 import type { Sessions } from '../accounts/sessions';
 import type { Clock } from '../clock';
@@ -57,10 +57,8 @@ const MOST_MESSAGES = 30;
 const MINUTE_MS = 60_000;
 
 const TOKEN_SECONDS = 12 * 3600;
-/** How long a message waits for a browser without a connection. Most are only true for minutes. */
-const KEEP_SECONDS = 15 * 60;
-/** The same for messages about a reservation, which still matter the next morning. */
-const KEEP_RESERVATION_SECONDS = 24 * 3600;
+/** How long a message waits for a browser without a connection. Push services allow four weeks. */
+const [LEAST_MS, MOST_MS] = [15 * MINUTE_MS, 28 * DAY_MS];
 
 /** The browsers that get notifications, even while the app's page is closed. */
 export class Browsers {
@@ -103,6 +101,7 @@ export class Browsers {
     for (const { id } of this.#of(accountId)) this.owners.remove(id);
   }
 
+  /** With `until`, the message waits until then for browsers without a connection. */
   async push(
     accountId: string,
     mode: Mode,
@@ -116,13 +115,14 @@ export class Browsers {
       /** Shown without sound or vibration. */
       silent?: boolean;
     },
+    until = 0,
   ) {
     const sent = `${accountId} ${message.type}`;
     if (this.#sent.endOf(sent, MOST_MESSAGES) > 0) return;
     this.#sent.add(sent, MINUTE_MS);
     const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };
-    const wait = waitOf(accountId, message);
+    const wait = this.#waitOf(message.tag, until);
     await Promise.all(
       this.#of(accountId).map(({ id, sessionId, subscription }) => {
         if (!sessions.isAlive(sessionId)) return this.owners.remove(id);
@@ -149,6 +149,15 @@ export class Browsers {
     }
   }
 
+  /** Of several waiting messages with the same tag, a browser only gets the newest. */
+  #waitOf(tag: string | undefined, until: number): Record<string, string> {
+    const waitMs = Math.min(Math.max(LEAST_MS, until - this.options.clock.now()), MOST_MS);
+    const ttl = String(Math.ceil(waitMs / 1000));
+    if (!tag) return { ttl };
+    // Push services accept at most 32 characters.
+    return { ttl, topic: createHash('sha256').update(tag).digest('base64url').slice(0, 32) };
+  }
+
   #headers(endpoint: string): Record<string, string> {
     const { keys, clock } = this.options;
     const claims = {
@@ -164,20 +173,4 @@ export class Browsers {
       urgency: 'high',
     };
   }
-}
-
-/**
- * The headers that say how a message waits for a browser without a connection. Of several messages
- * about one reservation, only the newest does. A message about a request is only true for minutes.
- */
-function waitOf(
-  accountId: string,
-  { tag = '', requestId }: { tag?: string; requestId?: string },
-): Record<string, string> {
-  const isLasting =
-    !requestId && [reservationTag, promiseTag].some((tagOf) => tag.startsWith(tagOf(accountId)));
-  if (!isLasting) return { ttl: String(KEEP_SECONDS) };
-  // Push services accept at most 32 characters.
-  const topic = createHash('sha256').update(tag).digest('base64url').slice(0, 32);
-  return { ttl: String(KEEP_RESERVATION_SECONDS), topic };
 }

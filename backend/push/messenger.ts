@@ -15,6 +15,13 @@ interface Channels {
   browsers: Browsers;
 }
 
+/** How long a notification stays: until a newer one replaces it, or until it no longer matters. */
+interface Lasts {
+  tag?: string;
+  /** Most messages are only true for minutes, so this is the time for the others. */
+  until?: number;
+}
+
 /** Sends people live updates and notifications. */
 export class Messenger {
   constructor(private readonly channels: Channels) {}
@@ -30,9 +37,9 @@ export class Messenger {
 
   /**
    * Adds a row to the passenger's notification centre and, unless they have turned alerts off,
-   * sends a push. The push replaces a notification with the same tag.
+   * sends a push.
    */
-  tellPassenger(accountId: string, message: Message, tag?: string): void {
+  tellPassenger(accountId: string, message: Message, lasts?: Lasts): void {
     const account = this.world.accounts.get(accountId);
     if (!account || account.isSimulated) return;
     const row = this.channels.notifications.add(accountId, message);
@@ -42,7 +49,7 @@ export class Messenger {
       body: row.message,
       data: pushData(row),
       channelId: account.preferences.quiet ? 'kelto-silencioso' : 'kelto-alertas',
-      tag,
+      ...lasts,
     });
   }
 
@@ -81,27 +88,24 @@ export class Messenger {
     this.channels.phones.push(accountId, 'passenger', push, 'driver');
   }
 
-  /**
-   * Only sends a push, since drivers have no notification centre. It replaces a notification with
-   * the same tag.
-   */
+  /** Only sends a push, since drivers have no notification centre. */
   tellDriver(
     accountId: string,
     title: string,
     body: string,
     data: Pick<PushData, 'unitId' | 'requestId'> & { type: DriverMessageType },
-    tag?: string,
+    lasts?: Lasts,
   ) {
     this.#push(accountId, 'driver', {
       title,
       body,
       data: { ...data, targetMode: 'DRIVER' },
       channelId: 'kelto-conductores',
-      tag,
+      ...lasts,
     });
   }
 
-  #push(accountId: string, mode: Mode, message: Push): void {
+  #push(accountId: string, mode: Mode, { until, ...message }: Push & Lasts): void {
     const { phones, browsers } = this.channels;
     const { title, body, data, channelId } = message;
     const { type, actionPath, requestId } = data;
@@ -109,6 +113,7 @@ export class Messenger {
     phones.push(accountId, mode, { ...message, tag });
     // Browsers have no channels.
     const silent = channelId === 'kelto-silencioso';
-    void browsers.push(accountId, mode, { type, title, body, tag, actionPath, requestId, silent });
+    const push = { type, title, body, tag, actionPath, requestId, silent };
+    void browsers.push(accountId, mode, push, until);
   }
 }

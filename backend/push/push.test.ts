@@ -225,7 +225,8 @@ describe('messages to phones', () => {
     expect(new Set(answers).size).toBe(3);
   });
 
-  test('of the messages about a reservation, a phone shows only the newest', async () => {
+  test('of the messages about a reservation, a phone shows only the newest, and browsers get it until the ride', async () => {
+    const toBrowsers = jest.spyOn(Browsers.prototype, 'push');
     const passenger = service.world.accounts.get('cuenta-pasajera')!;
     const wish = { preference: 'ANY', frequency: 'ONCE', fallbackAllowed: true } as const;
     const scheduledAt = service.clock.now() + DAY_MS;
@@ -239,6 +240,10 @@ describe('messages to phones', () => {
     for (const _ of 'twice') service.world.raise(news);
     const tag = reservationTag('cuenta-pasajera', reservation!.id);
     for (const push of await arrivals()) expect(push).toMatchObject({ tag, data: { tag } });
+    const until = scheduledAt + 30 * 60_000;
+    const message = expect.objectContaining({ tag });
+    expect(toBrowsers).toHaveBeenCalledWith('cuenta-pasajera', 'passenger', message, until);
+    toBrowsers.mockRestore();
   });
 
   test('a driver is told what became of a payment of their debt', async () => {
@@ -343,9 +348,10 @@ describe('messages to browsers', () => {
   test('only the subscribed browser can read them, until its subscription ends', async () => {
     const sent: [string, Record<string, string>, Buffer][] = [];
     const post = async (...call: (typeof sent)[number]) => (sent.push(call) === 1 ? 201 : 410);
+    const clock = new Clock();
     const browsers = new Browsers({
       sessions: { isAlive: (id) => id === 'sesion-a' },
-      clock: new Clock(),
+      clock,
       journal: await Journal.open(),
       keys: newWebPushKeys(),
       post,
@@ -355,7 +361,8 @@ describe('messages to browsers', () => {
     browsers.subscribe(owner, subscription);
     const tag = reservationTag('cuenta-a', 'reserva-1');
     const message = { type: 'RIDE_SCHEDULED', title: 'Hola', body: 'Mundo', tag };
-    const push = () => browsers.push('cuenta-a', 'passenger', message);
+    const push = () =>
+      browsers.push('cuenta-a', 'passenger', message, clock.now() + 10 * 3_600_000);
 
     await browsers.push('cuenta-b', 'passenger', message);
     expect(sent).toHaveLength(0);
@@ -364,7 +371,7 @@ describe('messages to browsers', () => {
     expect(address).toBe(subscription.endpoint);
     expect(headers.authorization).toMatch(/^vapid t=[\w-]+\.[\w-]+\.[\w-]{86}, k=[\w-]{87}$/);
     // The phone may be offline until the next morning. Then it gets only the newest message.
-    expect(headers).toMatchObject({ ttl: '86400', topic: expect.stringMatching(/^[\w-]{32}$/) });
+    expect(headers).toMatchObject({ ttl: '36000', topic: expect.stringMatching(/^[\w-]{32}$/) });
     expect(JSON.parse(open(body))).toEqual({
       ...message,
       userId: 'cuenta-a',

@@ -10,11 +10,15 @@ import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, isObstacle, OBSTACLES } from './absences';
 import { rideInstead } from './attendance';
 import { awaitsAnother } from './commitment';
+import { LATE_MS } from './hours';
 import { leadsThere } from './oldLines';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
 
 const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
+
+/** Until when news of a reservation matter to somebody whose browser was offline. */
+const untilOf = ({ scheduledAt }: Reservation) => scheduledAt + LATE_MS;
 
 const pickupOf = ({ wishes }: Reservation) => publicPlaces(wishes).pickup.label;
 
@@ -45,7 +49,7 @@ const tellPassenger = (
       message: `${timeOf(reservation)} · ${message}`,
       actionPath,
     },
-    reservationTag(reservation.passengerId, reservation.id),
+    { tag: reservationTag(reservation.passengerId, reservation.id), until: untilOf(reservation) },
   );
 
 /**
@@ -63,7 +67,11 @@ const tellDriver = (
     title,
     message,
     { type: 'JOURNEY_UPDATED', ...request },
-    promiseTag(driverId, reservation.id),
+    {
+      tag: promiseTag(driverId, reservation.id),
+      // A request only waits for minutes.
+      ...(!request.requestId && { until: untilOf(reservation) }),
+    },
   );
 
 /** The request that a tap opens. */

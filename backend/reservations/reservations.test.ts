@@ -1,4 +1,4 @@
-import { pointAlong } from '@/domain/geometry';
+import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import { type Notification, promiseTag } from '@/domain/messages';
 import type { ScheduledRide } from '@/domain/reservations';
 import { clockTime, theTime, venezuelaClock } from '@/domain/venezuelaTime';
@@ -1237,6 +1237,31 @@ test('a driver isn’t reminded of a companion who is already aboard', async () 
   await clock.advance(5000);
   const cancel = () => passenger.call('DELETE', `/client/scheduled-rides/${first.id}`);
   expect(await toldOf(cancel)).toEqual([expect.not.stringContaining('te espera a esa hora')]);
+});
+
+test.each([
+  ['on the way there, who sees the request at once', 200, 'Acepta su solicitud.'],
+  ['already there, who sees it later', 20, 'Verás su solicitud cuando termines en esta parada.'],
+])('a reserved passenger at the next stop is announced to a driver %s', async (_, meters, end) => {
+  const { world, clock } = service;
+  await reserve(10, CHOSEN);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  const { meetingPoint } = world.reservations.get(id)!.wishes;
+  matchRide(world, createRide(world, 'cuenta-sinfoto', sampleRide({ meetingPoint })), unit);
+  const { line } = DIRECTIONS[0]!;
+  const { alongMeters } = nearestOnLine(line, meetingPoint);
+  await clock.advance(60_000);
+  recordFix(world, unit, pointAlong(line, alongMeters - meters));
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  await clock.advance(6000);
+  const bodies = pushed.mock.calls.map(([, , { body }]) => body);
+  pushed.mockRestore();
+  expect(bodies.filter((body) => body.includes('ya pidió su viaje'))).toEqual([
+    expect.stringContaining(end),
+  ]);
 });
 
 test('a driver can’t promise two units for the same time', async () => {

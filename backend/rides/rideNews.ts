@@ -132,8 +132,8 @@ export const rideNews: News<RideEvent> = {
     const data = { type: 'JOURNEY_UPDATED', unitId: unit.id } as const;
     // Once the ride is over, the operation screen no longer shows that its cash isn't confirmed.
     const isOnlyHere = ride.status === 'COMPLETED' && cashDue(ride) > 0;
-    const tag = isOnlyHere ? driverMessageTag(unit.driverId) + ride.id : undefined;
-    messenger.tellDriver(unit.driverId, 'Aviso de tu pasajero', message, data, tag);
+    const lasts = isOnlyHere ? { tag: driverMessageTag(unit.driverId) + ride.id } : {};
+    messenger.tellDriver(unit.driverId, 'Aviso de tu pasajero', message, data, lasts);
   },
 
   'vehicle-near': (messenger, { ride }) =>

@@ -140,7 +140,21 @@ test('a vehicle is announced again as soon as it is back on its line', async () 
   expect(await next()).toBe(unit.id);
 });
 
-test('a driver who rests for hours isn’t announced, but can be asked', async () => {
+test('a driver who moves up in the queue at the terminal is announced, however long it takes', async () => {
+  const unit = workingUnit('unidad-mixta', place(80));
+  const hangUp = service.world.presence.open('cuenta-mixta');
+  for (const meters of [70, 60, 50, 40, 30]) {
+    await service.clock.advance(40 * 60_000);
+    recordFix(service.world, unit, place(meters));
+  }
+  expect(await next()).toBe(unit.id);
+  hangUp();
+});
+
+test.each([
+  ['whose phone is silent', 0],
+  ['whose phone seems to move a little', 20],
+])('a driver who rests for hours, %s, isn’t announced, but can be asked', async (_, meters) => {
   const { world, clock } = service;
   const unit = workingUnit('unidad-mixta', place(1000));
   const hangUp = world.presence.open('cuenta-mixta');
@@ -153,7 +167,10 @@ test('a driver who rests for hours isn’t announced, but can be asked', async (
     [unit.id, 1],
     [null, 0],
   ] as const) {
-    await clock.advance(90 * 60_000);
+    for (const sense of [1, -1, 1]) {
+      await clock.advance(30 * 60_000);
+      if (meters > 0) recordFix(world, unit, place(1000 + sense * meters));
+    }
     expect(await next()).toBe(announced);
     expect(world.alertsForUnit(unit.id)).toHaveLength(alerts);
   }

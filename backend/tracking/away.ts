@@ -1,4 +1,4 @@
-import { isInZone, journeyOf } from '../journeys/journeys';
+import { isInZone, journeyOf, queuesSince } from '../journeys/journeys';
 import { placeOnLine } from '../town/onLine';
 import { directionsOf } from '../town/trayectos';
 import { tellsNearby } from '../units/accuracy';
@@ -27,12 +27,21 @@ export function isAway(world: World, unitId: string): boolean {
   return hasLeft || rests(world, unitId);
 }
 
-/** Whether the vehicle has stood still for hours. A parked phone sends no positions. */
-export function rests({ clock, fixes, units, vehicles }: World, unitId: string): boolean {
+/**
+ * Whether the vehicle has stood still for hours. A parked phone sends no positions, or seems to move a
+ * little. In the queue where a direction begins, vehicles really move on only a little.
+ */
+export function rests(world: World, unitId: string): boolean {
+  const { clock, fixes, stretchStarts, vehicles } = world;
   const fix = fixes.get(unitId);
-  if (!fix || vehicles.has(unitId)) return false;
-  const changedAt = units.get(unitId)?.workday?.changedAt ?? 0;
-  return clock.now() - Math.max(fix.at, changedAt) > REST_MS;
+  const unit = world.units.get(unitId);
+  if (!fix || !unit || vehicles.has(unitId)) return false;
+  const isLong = (movedAt: number) =>
+    clock.now() - Math.max(movedAt, unit.workday?.changedAt ?? 0) > REST_MS;
+  if (!isLong(stretchStarts.get(unitId)?.at ?? fix.at)) return false;
+  const journey = journeyOf(world, unit);
+  const isInQueue = journey !== undefined && queuesSince(world, unit, journey) !== null;
+  return !isInQueue || isLong(fix.at);
 }
 
 /**

@@ -5,6 +5,7 @@ import type { Account } from '../accounts/account';
 import { stopsBeforeOffers } from '../journeys/availability';
 import { directionOf, isOnWayBack, journeyOf, queuesSince } from '../journeys/journeys';
 import { seatsOf } from '../journeys/seats';
+import type { Stop } from '../journeys/stops';
 import { freeSeats } from '../sim/seats';
 import { metersUntil, placeOnLine } from '../town/onLine';
 import type { TownDirection } from '../town/trayectos';
@@ -29,6 +30,8 @@ export interface Sighting {
   isQuick: boolean;
   /** It can be requested: its driver is asked now, or after the next stop. */
   isAskable: boolean;
+  /** The stops that keep its driver busy now. */
+  stops: readonly Stop[];
   /** Metres per second, without the stops where passengers get on. */
   pace: number;
   /** Where the unit still has to pick up passengers, in metres along the direction. */
@@ -63,6 +66,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
       seatsAvailable,
       isQuick,
       isAskable: isQuick,
+      stops: [],
       pace: paceOf(world, unit, direction),
       pickups: pickupsOn(world, unit, direction),
       queuesSince: null,
@@ -85,6 +89,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
     seatsAvailable,
     isQuick: stops?.length === 0,
     isAskable: stops !== null,
+    stops: stops ?? [],
     pace: paceOf(world, unit, direction),
     pickups: pickupsOn(world, unit, direction),
     queuesSince: queuesSince(world, unit, journey),
