@@ -89,8 +89,11 @@ export type RejoinPlan = Extract<NavigationPlan, { kind: 'BRANCH' | 'REJOIN' }>;
 
 interface Stretch {
   sessionId: string | null;
-  /** Whether it began at the end of the direction, so that the vehicle first drives back. */
-  isFromEnd: boolean;
+  /**
+   * Whether the vehicle may first drive back: it began at the end of the direction, or its driver has
+   * just chosen the direction and looks for a place to turn.
+   */
+  mustTurn: boolean;
   from: number;
   furthest: number;
   fix: Fix;

@@ -1109,6 +1109,22 @@ test('a driver who begins in the middle of the line, and drives the other way, i
   expect(await offers()).toMatchObject([{ requestId: waiting.id }]);
 });
 
+test('a driver who changes the direction keeps it until they find a place to turn', async () => {
+  await startDay();
+  await headsAfter(20, 40);
+  await post('/kelto-journey/direction', { targetZoneId: back?.zoneId });
+  expect(await headsAfter(45, 50, 55, 60)).toBe(back?.zoneId);
+  expect(await headsAfter(50, 40)).toBe(back?.zoneId);
+});
+
+test('a driver who begins near a terminal, and queues there first, keeps their direction', async () => {
+  await post('/start', { routeId: ROUTE, ...line[14] });
+  await post('/kelto-journey', { targetZoneId: there?.zoneId });
+  for (const index of [14, 10, 6, 3, 0, 3, 6, 10]) {
+    expect(await headsAfter(index)).toBe(there?.zoneId);
+  }
+});
+
 test.each([
   ['on the way out', 50, false],
   ['where it turns back', 88, true],

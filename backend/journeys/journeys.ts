@@ -163,6 +163,13 @@ export function headFor(world: World, unit: Unit, zoneId: string): Journey {
   mustLeadTo(unit, zoneId);
   mustBeEmpty(world, unit, 'Completa los viajes activos antes de cambiar de sentido.');
   turn(world, unit, journey, zoneId);
+  const fix = world.fixes.get(unit.id);
+  if (fix) {
+    const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
+    const sessionId = unit.workday?.sessionId ?? null;
+    const stretch = { sessionId, mustTurn: true, from: alongMeters, furthest: alongMeters, fix };
+    momentOf(world, journey).stretch = stretch;
+  }
   return journey;
 }
 
@@ -232,7 +239,7 @@ export const isNearStart = ({ line }: TownDirection, place: Point, slackMeters =
   isInZone(line[0], place, slackMeters) &&
   placeOnLine(line, place).alongMeters <= BACK_METERS + slackMeters;
 
-const isNearEnd = (
+export const isNearEnd = (
   { line, lengthMeters }: TownDirection,
   place: Point,
   slackMeters: number,

@@ -5,7 +5,7 @@ import { isLeap } from '../units/motion';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { isAwaited } from './guidance';
-import { directionOf, isInZone, journeyOf, momentOf, turn } from './journeys';
+import { directionOf, isInZone, isNearEnd, journeyOf, momentOf, turn } from './journeys';
 import { askWhoGotOff } from './lastDropoffs';
 
 const BACK_METERS = 600;
@@ -48,13 +48,15 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   const last = moment.stretch?.sessionId === sessionId ? moment.stretch : null;
   // A phone may report a wrong position for a moment, even with a good accuracy.
   if (last && isLeap(last.fix, fix)) return;
-  const isFromEnd = last?.isFromEnd ?? journey.isAtEnd;
+  const mustTurn = last?.mustTurn ?? journey.isAtEnd;
   const isFurtherBack = !last || most < last.from;
   const from = isFurtherBack ? most : last.from;
-  // A vehicle that comes from the end only drives in its direction once it has turned.
-  const beginsHere = !last || (isFromEnd && isFurtherBack);
+  // A vehicle that has come back to where its direction begins, for example to queue there, sets
+  // out again. One that must turn first only drives in its direction after that.
+  const isAtStart = back !== undefined && isNearEnd(back, fix, 0);
+  const beginsHere = !last || isAtStart || (mustTurn && isFurtherBack);
   const furthest = beginsHere ? least : Math.max(last.furthest, least);
-  moment.stretch = { sessionId, isFromEnd, from, furthest, fix };
+  moment.stretch = { sessionId, mustTurn, from, furthest, fix };
 
   // A journey turns before the very end, so its vehicle is still on the former streets there.
   const isOnOtherWay = isAway && other && !isOffLine(other);
@@ -82,5 +84,5 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   // The driver may only have gone back for something that they forgot. If they drive on as before,
   // the journey turns once more.
   const { alongMeters: alongBack } = placeOnLine(back.line, fix);
-  moment.stretch = { sessionId, isFromEnd: false, from: 0, furthest: alongBack - unsure, fix };
+  moment.stretch = { sessionId, mustTurn: false, from: 0, furthest: alongBack - unsure, fix };
 }
