@@ -1085,7 +1085,9 @@ test('an empty vehicle that comes back turns its journey, even without a positio
   expect(await headsAfter(45)).toBe(there?.zoneId);
 
   // The line ends at index 97, and no position came from there.
-  expect(await headsAfter(70, 88, 80)).toBe(there?.zoneId);
+  expect(await headsAfter(70)).toBe(there?.zoneId);
+  await capacity({ manualFull: true });
+  expect(await headsAfter(88, 80)).toBe(there?.zoneId);
   const asked = ask('pasajera', 84, { aimedUnitId: 'unidad-mixta' });
   expect(await headsAfter(78)).toBe(there?.zoneId);
   cancelRide(service.world, asked, '');
@@ -1093,6 +1095,8 @@ test('an empty vehicle that comes back turns its journey, even without a positio
   const scheduledAt = service.clock.now() + 20 * 60_000;
   service.world.reservations.update(promise!, { scheduledAt });
   expect(await headsAfter(77)).toBe(there?.zoneId);
+  // A forgotten "Unidad llena" would hide the reserved passenger's request.
+  expect((await journeyNow()).manualFull).toBe(false);
   service.world.reservations.update(promise!, { state: 'CANCELLED' });
   expect(await headsAfter(76)).toBe(back?.zoneId);
 

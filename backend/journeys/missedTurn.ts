@@ -5,7 +5,15 @@ import { isLeap } from '../units/motion';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { isAwaited } from './guidance';
-import { directionOf, isInZone, isNearEnd, journeyOf, momentOf, turn } from './journeys';
+import {
+  directionOf,
+  isInZone,
+  isNearEnd,
+  journeyOf,
+  momentOf,
+  setJourney,
+  turn,
+} from './journeys';
 import { askWhoGotOff } from './lastDropoffs';
 
 const BACK_METERS = 600;
@@ -71,15 +79,15 @@ export function turnAfterEnd(world: World, unit: Unit, fix: Fix): void {
   if (isGoingBack && rides.every((ride) => ride.status === 'PICKED_UP' && isFlexible(ride))) {
     askWhoGotOff(world, rides);
   }
+  if (rides.length > 0) return;
+  // Those who had filled the unit have got off. Others may have filled it where it turned.
+  const isEmptyAgain = furthest - moment.filledMeters > FILLED_METERS;
+  if (journey.manualFull && isEmptyAgain) setJourney(world, unit, { manualFull: false });
   const isWanted =
-    rides.length > 0 ||
     // A reserved passenger may be waiting for this vehicle in the other direction.
     world.ridesAskedOf(unit.id).some((ride) => directionOfRide(ride)?.id === direction.id) ||
     isAwaited(world, unit, direction);
   if (isWanted) return;
-  // Those who had filled the unit have got off. Others may have filled it where it turned.
-  const isEmptyAgain = furthest - moment.filledMeters > FILLED_METERS;
-  if (journey.manualFull && isEmptyAgain) world.journeys.update(journey, { manualFull: false });
   turn(world, unit, journey, back.zoneId);
   // The driver may only have gone back for something that they forgot. If they drive on as before,
   // the journey turns once more.
