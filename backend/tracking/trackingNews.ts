@@ -16,7 +16,7 @@ export const trackingNews: News<TrackingEvent> = {
       type: 'PROXIMITY_ENDED',
       category: 'OTHER',
       title: unit.workday
-        ? `Unidad ${unit.code}: no sabemos si viene`
+        ? `Quizá no venga la ${unit.code}`
         : `La unidad ${unit.code} terminó su jornada`,
       message: 'Ya no te avisaremos cuando se acerque. Mira si viene otra.',
       actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}`,
