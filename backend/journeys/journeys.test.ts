@@ -1121,6 +1121,24 @@ test('a driver who changes the direction keeps it until they find a place to tur
   expect(await headsAfter(50, 40)).toBe(back?.zoneId);
 });
 
+test('a driver who moves up a little after choosing the way back is offered the passenger behind them', async () => {
+  await startDay();
+  await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: false });
+  const wayBack = (meters: number) => pointAlong(back?.line ?? [], meters);
+  const tell = async (meters: number) => {
+    await service.clock.advance(120_000);
+    const place = { unitId: 'unidad-mixta', ...wayBack(meters), speed: 8, accuracy: 30 };
+    await driver.call('POST', '/driver/location', place);
+  };
+  await tell(20);
+  await post('/kelto-journey/direction', { targetZoneId: back?.zoneId });
+  await tell(100);
+  const meetingPoint = { ...wayBack(50), label: 'Terminal' };
+  const wishes = { origin: meetingPoint, meetingPoint, direction: back?.direction };
+  const waiting = createRide(service.world, 'cuenta-pasajera', sampleRide(wishes));
+  expect(await offers()).toMatchObject([{ requestId: waiting.id }]);
+});
+
 test('a driver who begins near a terminal, and queues there first, keeps their direction', async () => {
   await post('/start', { routeId: ROUTE, ...line[14] });
   await post('/kelto-journey', { targetZoneId: there?.zoneId });

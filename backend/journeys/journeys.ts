@@ -165,10 +165,10 @@ export function headFor(world: World, unit: Unit, zoneId: string): Journey {
   turn(world, unit, journey, zoneId);
   const fix = world.fixes.get(unit.id);
   if (fix) {
-    const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
     const sessionId = unit.workday?.sessionId ?? null;
-    const stretch = { sessionId, mustTurn: true, from: alongMeters, furthest: alongMeters, fix };
-    momentOf(world, journey).stretch = stretch;
+    // The stretch itself only begins with the next position.
+    const [from, furthest] = [Infinity, -Infinity];
+    momentOf(world, journey).stretch = { sessionId, mustTurn: true, from, furthest, fix };
   }
   return journey;
 }
