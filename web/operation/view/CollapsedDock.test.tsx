@@ -50,6 +50,8 @@ test('a new request stays in sight while somebody is aboard, also with a message
   screen.getByText('2 solicitudes · Revísalas abajo');
   // With the seats closed, the dock says why no requests come.
   const full = { id: 'recorrido', status: 'ACTIVE' as const, manualFull: true, passengers: [ana] };
-  await show({ message: '', journey: readJourney(full) });
+  await show({ message: '', awake: true, journey: readJourney(full) });
   screen.getByText('Sin pasajeros nuevos. Abre los cupos cuando haya puestos.');
+  await show({ online: false });
+  screen.getByText('Pantalla activa · Recuperando GPS / conexión');
 });

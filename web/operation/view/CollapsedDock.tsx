@@ -93,8 +93,11 @@ function lineOf(state: WebState): string {
   }
   const news = newsOf(state);
   if (news) return news;
-  // Drivers forget to open the seats again.
-  if (state.journey?.manualFull) return 'Sin pasajeros nuevos. Abre los cupos cuando haya puestos.';
+  // Drivers forget to open the seats again. A lost connection comes first, and so
+  // does a screen that may turn off.
+  if (state.journey?.manualFull && state.awake && isOperable(state)) {
+    return 'Sin pasajeros nuevos. Abre los cupos cuando haya puestos.';
+  }
   const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
   return `${screen} · ${connectionOf(state)}`;
 }
