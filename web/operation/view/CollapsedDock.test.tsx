@@ -1,42 +1,27 @@
-import { act, screen } from 'expo-router/testing-library';
+import { screen } from 'expo-router/testing-library';
 
-import type { JourneyCandidate, UnitOperation } from '@/domain/journeys';
+import type { JourneyCandidate } from '@/domain/journeys';
 import { readJourney } from '@/driver/journey/readJourney';
-import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { AT_WORK, openWebOperation } from '@/testing/webOperation';
 
-import { createWebOperation } from '../operation';
 import { MessageBar } from './AlertStrip';
 import { CollapsedDock } from './CollapsedDock';
-import { OperationContext } from './context';
 
 serviceInTests();
 
 test('a new request stays in sight while somebody is aboard, also with a message or an open panel', async () => {
-  const operation = createWebOperation({ owner: 'cuenta-mixta', hasPhoto: true });
-  const Page = () => (
-    <OperationContext value={operation}>
+  const show = await openWebOperation(
+    <>
       <MessageBar />
       <CollapsedDock />
-    </OperationContext>
+    </>,
   );
-  await openScreen('operation', Page, { as: 'mixta@example.com' });
-  const now = Date.now();
   const request = (requestId: string) =>
     ({ requestId, pickupEtaMinutes: 2, pickup: { lat: 9.75, lng: -63.17 } }) as JourneyCandidate;
   const ana = { id: 'Ana', requestId: 'Ana', passengerName: 'Ana', status: 'BOARDED' as const };
-  const show = (change: Partial<ReturnType<typeof operation.store.getState>>) =>
-    act(async () => operation.store.setState(change));
   await show({
-    focused: true,
-    mapReady: true,
-    claim: 'held',
-    nowMs: now,
-    loadedAt: now,
-    publishedAt: now,
-    fix: { lat: 9.75, lng: -63.17, accuracy: 8, speed: 0, capturedAt: new Date(now).toISOString() },
-    sessionId: 'jornada',
-    operation: { session: { id: 'jornada' }, unit: { status: 'ACTIVE' } } as UnitOperation,
+    ...AT_WORK,
     journey: readJourney({ id: 'recorrido', status: 'ACTIVE', passengers: [ana] }),
     message: 'Completa los viajes activos antes de pausar.',
     paymentAlerts: [{ id: 'pago', name: 'Ana', avatarUrl: null, method: 'Saldo', amount: '$0.60' }],

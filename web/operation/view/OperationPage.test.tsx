@@ -1,47 +1,21 @@
 import { act, fireEvent, screen } from 'expo-router/testing-library';
-import type { ReactNode } from 'react';
 
-import type { JourneyCandidate, UnitOperation } from '@/domain/journeys';
+import type { JourneyCandidate } from '@/domain/journeys';
 import { readJourney } from '@/driver/journey/readJourney';
-import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { AT_WORK, openWebOperation } from '@/testing/webOperation';
 
-import { createWebOperation } from '../operation';
 import { AlertStrip } from './AlertStrip';
-import { OperationContext } from './context';
 import { Dialogs } from './Dialogs';
 import { JourneyPanel } from './JourneyPanel';
 
 serviceInTests();
 afterEach(() => jest.useRealTimers());
 
-const now = Date.now();
-const fix = { lat: 9.75, lng: -63.17, accuracy: 8, capturedAt: new Date(now).toISOString() };
+const { fix } = AT_WORK;
 const place = { label: 'Plaza', lat: 9.75, lng: -63.17, status: 'PENDING' as const };
 const JOURNEY = { id: 'recorrido', status: 'ACTIVE' as const };
 const pickup = { ...place, id: 'subida', requestId: 'Luis', type: 'PICKUP' as const };
-
-/** Shows a part of the page during a workday, with the unit standing still. */
-async function open(part: ReactNode, journey: Parameters<typeof readJourney>[0]) {
-  const operation = createWebOperation({ owner: 'cuenta-mixta', hasPhoto: true });
-  const Page = () => <OperationContext value={operation}>{part}</OperationContext>;
-  await openScreen('operation', Page, { as: 'mixta@example.com' });
-  const show = (change: Partial<ReturnType<typeof operation.store.getState>>) =>
-    act(async () => operation.store.setState(change));
-  await show({
-    focused: true,
-    mapReady: true,
-    claim: 'held',
-    nowMs: now,
-    loadedAt: now,
-    publishedAt: now,
-    fix: { ...fix, speed: 0 },
-    sessionId: 'jornada',
-    operation: { session: { id: 'jornada' }, unit: { status: 'ACTIVE' } } as UnitOperation,
-    journey: readJourney(journey),
-  });
-  return show;
-}
 
 test('a forgotten drop-off leads to its button, unless a next stop needs the room', async () => {
   const dropoffVerification = { reportedAt: null, suggestedAt: fix.capturedAt };
@@ -55,13 +29,13 @@ test('a forgotten drop-off leads to its button, unless a next stop needs the roo
   const dropoff = { ...place, id: 'bajada', requestId: 'Ana', type: 'DROPOFF' as const };
   const stops = [{ ...dropoff, flexibleDropoff: true }];
   const journey = { ...JOURNEY, passengers: [ana], stops };
-  const show = await open(
+  const show = await openWebOperation(
     <>
       <AlertStrip />
       <Dialogs />
     </>,
-    { ...journey, stops: [...stops, pickup] },
   );
+  await show({ ...AT_WORK, journey: readJourney({ ...journey, stops: [...stops, pickup] }) });
   expect(screen.queryByText(/Ana/)).toBeNull();
   await show({ journey: readJourney(journey) });
   fireEvent.press(screen.getByRole('button', { name: 'Aviso de bajada · Ana' }));
@@ -70,7 +44,8 @@ test('a forgotten drop-off leads to its button, unless a next stop needs the roo
 
 test('the next stop comes back in sight once the unit drives, but not in place of a request', async () => {
   const appear = jest.fn();
-  const show = await open(<JourneyPanel onAppear={appear} />, { ...JOURNEY, stops: [pickup] });
+  const show = await openWebOperation(<JourneyPanel onAppear={appear} />);
+  await show({ ...AT_WORK, journey: readJourney({ ...JOURNEY, stops: [pickup] }) });
   const layout = { x: 0, y: 300, width: 300, height: 100 };
   fireEvent(screen.getByText('PRÓXIMA RECOGIDA'), 'layout', { nativeEvent: { layout } });
   appear.mockClear();

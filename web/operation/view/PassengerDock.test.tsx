@@ -1,23 +1,15 @@
-import { act, screen } from 'expo-router/testing-library';
+import { screen } from 'expo-router/testing-library';
 
 import { readJourney } from '@/driver/journey/readJourney';
-import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { openWebOperation } from '@/testing/webOperation';
 
-import { createWebOperation } from '../operation';
-import { OperationContext } from './context';
 import { PassengerDock } from './PassengerDock';
 
 serviceInTests();
 
 test('the driver sees who has reported getting off, and who may have got off', async () => {
-  const operation = createWebOperation({ owner: 'cuenta-mixta', hasPhoto: true });
-  const Page = () => (
-    <OperationContext value={operation}>
-      <PassengerDock />
-    </OperationContext>
-  );
-  await openScreen('operation', Page, { as: 'mixta@example.com' });
+  const show = await openWebOperation(<PassengerDock />);
   const at = '2026-01-01T12:00:00Z';
   const aboard = (id: string, reportedAt: string | null, suggestedAt: string | null) => ({
     id,
@@ -27,11 +19,7 @@ test('the driver sees who has reported getting off, and who may have got off', a
     request: { quickTarget: { dropoffVerification: { reportedAt, suggestedAt } } },
   });
   const passengers = [aboard('Ana', at, at), aboard('Luis', null, at), aboard('Rosa', null, null)];
-  await act(async () =>
-    operation.store.setState({
-      journey: readJourney({ id: 'recorrido', status: 'ACTIVE', passengers }),
-    }),
-  );
+  await show({ journey: readJourney({ id: 'recorrido', status: 'ACTIVE', passengers }) });
   const labels = screen.getAllByRole('button').map((tile) => tile.props.accessibilityLabel);
   expect(labels).toEqual([
     expect.stringMatching(/^Ana.*, Avisó que bajó$/),
