@@ -133,12 +133,9 @@ function isStillComing(world: World, sighting: Sighting, interest: Interest): bo
   return isBeside || secondsUntil(world, sighting, place, SLACK_METERS) !== null;
 }
 
-/**
- * Notifies the passengers who wait for a vehicle that this one is coming. Those who want to know
- * when it comes near aren't told of one that only stands there.
- */
-export function followUnit(world: World, unit: Unit, stands = false): void {
-  const alerts = stands ? [] : world.alertsForUnit(unit.id);
+/** Notifies the passengers who wait for a vehicle that this one is coming, or is near. */
+export function followUnit(world: World, unit: Unit): void {
+  const alerts = world.alertsForUnit(unit.id);
   if (alerts.length === 0 && world.interests.size === 0) return;
   const sighting = sightOf(world, unit);
   if (!sighting || isUnsure(world, sighting)) return;
@@ -157,9 +154,14 @@ export function followUnit(world: World, unit: Unit, stands = false): void {
     world.proximityAlerts.remove(alert.id);
     world.raise({ type: 'unit-near', accountId: alert.accountId, unit });
   }
+  announce(world, sighting);
+}
+
+/** Notifies the passengers who wait for the next vehicle that this one is coming. */
+export function announce(world: World, sighting: Sighting): void {
   for (const { zoneId } of directionsOf(sighting.direction.trayecto.id)) {
     for (const interest of interestsFor(world, zoneId)) {
-      if (interest.unitId || !isOther(interest, unit)) continue;
+      if (interest.unitId || !isOther(interest, sighting.unit)) continue;
       const waiting = waitingOf(interest);
       if (waiting && nextFor(world, [sighting], waiting)) lookForUnit(world, interest);
     }

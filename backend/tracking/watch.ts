@@ -3,9 +3,9 @@ import type { Unit } from '../units/unit';
 import { endAlerts } from '../units/units';
 import type { World } from '../world';
 import { followLeaving, rests } from './away';
-import { followUnit, forgetInTime, leaveUnit } from './following';
+import { announce, followUnit, forgetInTime, leaveUnit } from './following';
 import { learnPace } from './pace';
-import { unitsInSight } from './sight';
+import { isUnsure, unitsInSight } from './sight';
 import { forgetTownView } from './townView';
 
 const TICK_MS = 1000;
@@ -49,11 +49,11 @@ export function watchUnits(world: World): void {
   function followQueues(): void {
     const before = queueing;
     queueing = new Set();
-    for (const { unit, journeyId, direction, isQuick, queuesSince } of unitsInSight(world)) {
-      if (!isQuick || queuesSince === null) continue;
-      const key = `${journeyId} ${direction.id}`;
+    for (const sighting of unitsInSight(world)) {
+      if (!sighting.isQuick || sighting.queuesSince === null) continue;
+      const key = `${sighting.journeyId} ${sighting.direction.id}`;
       queueing.add(key);
-      if (!before.has(key)) followUnit(world, unit, true);
+      if (!before.has(key) && !isUnsure(world, sighting)) announce(world, sighting);
     }
   }
 

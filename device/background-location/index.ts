@@ -80,12 +80,12 @@ export const backgroundLocation: BackgroundLocation = {
       },
     });
     running.set(taskName, { distanceMeters, last: null });
-    // The updates are still useful if this fails.
+    // The updates are still useful if this fails, but the app may lose contact in the background.
     await ExpoLocation.startLocationUpdatesAsync(wakeTaskOf(taskName), {
       accuracy: ExpoLocation.Accuracy.High,
       timeInterval: WAKE_MS,
       distanceInterval: 0,
-    }).catch(() => undefined);
+    }).catch((error: unknown) => console.warn('The app won’t be woken:', error));
   },
   async stop(taskName) {
     try {
